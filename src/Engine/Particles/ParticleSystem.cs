@@ -33,6 +33,9 @@ public sealed class ParticleSystem : Component
     [Stored] public readonly ParticleTrails trails = new();
     [Stored] public readonly ParticleCustomData customData = new();
 
+    /// <summary>Seconds that are lived through at once. After a minute a system looks as it will after an hour.</summary>
+    const float LongestRun = 60;
+
     enum State { Stopped, Playing, Paused }
 
     readonly ParticleMotion _motion;
@@ -59,7 +62,7 @@ public sealed class ParticleSystem : Component
     public bool useAutoRandomSeed { get; set; } = true;
 
     /// <summary>Seconds into the present round.</summary>
-    public float time { get => _time; set => _time = Math.Max(0, value); }
+    public float time { get => _time; set => _time = Math.Max(0, value.Or(_time)); }
 
     public bool isPlaying => _state == State.Playing;
     public bool isPaused => _state == State.Paused;
@@ -97,7 +100,8 @@ public sealed class ParticleSystem : Component
         ForEach(withChildren, (time, restart, Step: fixedTimeStep ? Time.fixedDeltaTime : time), static (system, how) =>
         {
             if (how.restart) system.Restart();
-            for (float left = how.time; left > 0; left -= how.Step) system.Advance(Math.Min(how.Step, left));
+            if (how.time is > LongestRun and < float.PositiveInfinity) system.Skip(how.time - LongestRun);
+            for (float left = Math.Min(how.time, LongestRun); left > 0 && system.isPlaying; left -= how.Step) system.Advance(Math.Min(how.Step, left));
         });
 
     internal override void EngineEnable()
@@ -137,6 +141,7 @@ public sealed class ParticleSystem : Component
         if (!isPlaying) return;
         StartIfFresh();
         seconds *= main.simulationSpeed;
+        seconds = seconds > 0 ? Math.Min(seconds, LongestRun) : 0;
         if (Store.Count > main.maxParticles) Store.DropYoungest(main.maxParticles);
         _motion.MoveAll(seconds);
         // The dead make room for those who come now. Some of these may be past their life again at the end of a long step.
@@ -174,10 +179,20 @@ public sealed class ParticleSystem : Component
         _emitter.Reset();
         _motion.Reset();
         if (!main.prewarm || !main.loop || IsEnding || Store.Count > 0) return;
-        // Some rounds are meant never to end; after a minute they look as they will after an hour.
-        const float Step = 1 / 30f, Longest = 60;
-        for (float left = Math.Min(main.duration, Longest); left > 0; left -= Step) Advance(Math.Min(Step, left));
-        if (main.duration > Longest) _time = 0;
+        // Some rounds are meant never to end.
+        const float Step = 1 / 30f;
+        for (float left = Math.Min(main.duration, LongestRun); left > 0; left -= Step) Advance(Math.Min(Step, left));
+        if (main.duration > LongestRun) _time = 0;
+    }
+
+    /// <summary>Only lets the living get older, and moves on in the round.</summary>
+    void Skip(float seconds)
+    {
+        StartIfFresh();
+        _motion.MoveAll(seconds);
+        RemoveDead(0);
+        _time += seconds;
+        if (main.loop && main.duration > 0) _time %= main.duration;
     }
 
     /// <param name="first">Index of the first particle to look at.</param>

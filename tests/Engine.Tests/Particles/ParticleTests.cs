@@ -129,6 +129,44 @@ public class ParticleTests
         Assert.Equal(system.main.maxParticles, system.particleCount);
     }
 
+    /// <summary>Each was spoilt by a division by 0, or by a slip of the pen; afterwards the system is as it always was.</summary>
+    [Fact]
+    public void An_endless_or_missing_number_holds_no_frame_and_is_forgotten_with_the_next_right_one()
+    {
+        const float Endless = float.PositiveInfinity;
+        Action<ParticleSystem>[] spoil =
+        [
+            system => system.emission.rateOverTime = Endless,
+            system => system.emission.rateOverTime = 1e30f,
+            system => system.emission.rateOverDistance = Endless,
+            system => system.main.simulationSpeed = Endless,
+            system => system.main.simulationSpeed = float.NaN,
+            system => system.main.duration = 1e-30f,
+            system => system.main.startLifetime = float.NaN,
+            system => system.main.startSpeed = float.NaN,
+            system => system.main.startSize = float.NaN,
+            system => system.emission.SetBursts([new ParticleBurst(0, 1) { cycleCount = 0, repeatInterval = 1e-30f }]),
+            system => system.emission.SetBursts([new ParticleBurst(0, Endless)]),
+            system => system.Simulate(600000, restart: false),
+            system => system.Simulate(600000, restart: false, fixedTimeStep: false),
+            system => system.Simulate(Endless, restart: false),
+        ];
+        using var stage = new Stage();
+        foreach (Action<ParticleSystem> fault in spoil)
+        {
+            ParticleSystem system = Add(stage, system => system.main.startLifetime = 1);
+            system.Advance(0.1f);
+            fault(system);
+            for (int i = 0; i < 3; i++) system.Advance(0.1f);
+            (system.emission.rateOverTime, system.emission.rateOverDistance, system.main.simulationSpeed) = (10, 0, 1);
+            (system.main.duration, system.main.startLifetime, system.main.startSpeed, system.main.startSize) = (5, 1, 5, 1);
+            system.emission.SetBursts([]);
+            for (int i = 0; i < 20; i++) system.Advance(0.1f);
+            Assert.InRange(system.particleCount, 9, 11);
+            Assert.True(float.IsFinite(system.GetComponent<ParticleSystemRenderer>()!.bounds.size.magnitude));
+        }
+    }
+
     [Fact]
     public void What_is_set_after_the_start_still_counts_for_the_first_step()
     {

@@ -15,25 +15,25 @@ public sealed class ParticleSystemRenderer : DynamicRenderer
     public ParticleRenderMode renderMode { get; set; }
     public ParticleSortMode sortMode { get; set; }
     /// <summary>Of stretched particles: length by their size, and by their speed.</summary>
-    public float lengthScale { get; set; } = 2;
-    public float velocityScale { get; set; }
+    public float lengthScale { get; set => field = value.Or(field); } = 2;
+    public float velocityScale { get; set => field = value.Or(field); }
     /// <summary>Added to the distance by which transparent things are sorted; below 0 the particles come forward.</summary>
-    public float sortingFudge { get; set; }
+    public float sortingFudge { get; set => field = value.Or(field); }
     /// <summary>Smallest and largest size on the screen, as share of its height.</summary>
-    public float minParticleSize { get; set; }
-    public float maxParticleSize { get; set; } = 0.5f;
+    public float minParticleSize { get; set => field = value.Or(field); }
+    public float maxParticleSize { get; set => field = float.IsNaN(value) ? field : value; } = 0.5f;
     /// <summary>Moves particles by shares of their size.</summary>
-    public Vector3 pivot { get; set; }
+    public Vector3 pivot { get; set => field = value.Or(field); }
     /// <summary>Share of the particles that are mirrored, per axis.</summary>
-    public Vector3 flip { get; set; }
+    public Vector3 flip { get; set => field = value.Or(field); }
     /// <summary>Whether particles that face the camera lean with it.</summary>
     public bool allowRoll { get; set; } = true;
     public Mesh? mesh { get; set; }
 
     // Kept without effect.
-    public float cameraVelocityScale { get; set; }
-    public float normalDirection { get; set; } = 1;
-    public float shadowBias { get; set; }
+    public float cameraVelocityScale { get; set => field = value.Or(field); }
+    public float normalDirection { get; set => field = value.Or(field); } = 1;
+    public float shadowBias { get; set => field = value.Or(field); }
     public int maskInteraction { get; set; }
     public Material? trailMaterial { get; set; }
     public bool enableGPUInstancing { get; set; } = true;

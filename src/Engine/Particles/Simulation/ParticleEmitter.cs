@@ -5,6 +5,9 @@ namespace Engine;
 /// <summary>Makes the particles of a system: how many there are in a step, and how each begins.</summary>
 sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
 {
+    /// <summary>In one step. Of rounds that last next to nothing there would be an endless number.</summary>
+    const int MostRounds = 1000;
+
     readonly ParticleSystem _system = system;
     readonly ParticleMain _main = system.main;
     readonly ParticleMotion _motion = motion;
@@ -33,6 +36,7 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
         }
         // The program set it, or made the round shorter. What lies beyond was never lived through.
         if (_main.loop && _main.duration > 0 && _system.time > _main.duration) _system.time %= _main.duration;
+        if (_main.loop) seconds = Math.Min(seconds, _main.duration * MostRounds);
         for (float left = seconds; left > 0 && !_system.IsEnding;)
         {
             // The next part begins exactly where this one ends: no burst falls into both, or between them.
@@ -54,8 +58,7 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
         Vector3 shift = fromWorld.MultiplyPoint3x4(place) - fromWorld.MultiplyPoint3x4(_system.transform.position);
         foreach (ref readonly ParticleBurst burst in _system.emission.Bursts)
         {
-            int count = (int)MathF.Round(burst.count.Evaluate(0, _system.RandomNumbers.NextSingle()));
-            for (int i = 0; i < count; i++) Spawn(0, shift);
+            for (int left = CountOf(burst, 0); left > 0; left--) Spawn(0, shift);
         }
     }
 
@@ -64,6 +67,8 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
     {
         if (!_system.emission.enabled) return;
         float share = _system.time / _main.duration, rate = _system.emission.rateOverTime.Evaluate(share, _system.RandomNumbers.NextSingle());
+        // Those that the system has no room for are never made, however fast they would come.
+        rate = Math.Min(rate, _main.maxParticles / seconds);
         if (rate > 0)
         {
             float before = _owed;
@@ -79,28 +84,32 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
     {
         float rate = _system.emission.rateOverDistance.Evaluate(share, _system.RandomNumbers.NextSingle());
         if (rate <= 0) return;
-        _owedOverDistance += rate * _motion.Way.magnitude;
         // After a jump across the world there would be millions.
-        int owed = (int)_owedOverDistance, count = Math.Min(owed, _main.maxParticles);
+        _owedOverDistance = Math.Min(_owedOverDistance + Math.Min(rate, float.MaxValue) * _motion.Way.magnitude, _main.maxParticles);
+        int count = (int)_owedOverDistance;
         for (int i = 0; i < count; i++) Spawn(seconds * (count - i - 0.5f) / count);
-        _owedOverDistance -= owed;
+        _owedOverDistance -= count;
     }
 
     void EmitBurst(in ParticleBurst burst, float end, float after)
     {
-        int round = burst.repeatInterval > 0 ? Math.Max(0, (int)((_system.time - burst.time) / burst.repeatInterval)) : 0;
+        // More of them than the system has room for would come at once.
+        float every = burst.repeatInterval > 0 ? Math.Max(burst.repeatInterval, (end - _system.time) / _main.maxParticles) : 0;
+        double round = every > 0 ? Math.Max(0, Math.Floor((_system.time - burst.time) / every)) : 0;
         for (; burst.cycleCount == 0 || round < burst.cycleCount; round++)
         {
-            float at = burst.time + round * burst.repeatInterval;
-            if (at >= end) return;
+            float at = (float)(burst.time + round * every);
+            if (!(at < end)) return;
             if (at >= _system.time && _system.RandomNumbers.NextSingle() <= burst.probability)
             {
-                int count = (int)MathF.Round(burst.count.Evaluate(_system.time / _main.duration, _system.RandomNumbers.NextSingle()));
-                for (int i = 0; i < count; i++) Spawn(after + end - at);
+                for (int left = CountOf(burst, _system.time / _main.duration); left > 0; left--) Spawn(after + end - at);
             }
-            if (burst.repeatInterval <= 0) return;
+            if (every <= 0) return;
         }
     }
+
+    int CountOf(in ParticleBurst burst, float share) =>
+        (int)Math.Min(MathF.Round(burst.count.Evaluate(share, _system.RandomNumbers.NextSingle())), _main.maxParticles);
 
     /// <param name="age">How long ago the particle was born; the emitter was elsewhere then.</param>
     /// <param name="shift">From the place where the shape would have it, in the space that the particles live in.</param>
@@ -125,6 +134,8 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
         born.Position += shift;
         if (_system.inheritVelocity is { enabled: true, mode: 0 }) born.Velocity += _motion.Inherited(0);
         _motion.Move(ref born, Math.Max(0, age));
+        // A size, speed or life that is no number would hide all others, or never end.
+        if (float.IsNaN(born.Position.sqrMagnitude + born.Size.sqrMagnitude + born.Lifetime)) born.Lifetime = 0;
         SetOffOthers(ParticleSubEmitterType.Birth, born);
     }
 
