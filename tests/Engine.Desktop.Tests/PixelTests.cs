@@ -245,15 +245,33 @@ public sealed class PixelTests : IDisposable
     [Fact]
     public void Parts_of_a_mesh_that_lie_apart_in_it_are_all_seen()
     {
+        Mesh mesh = ThreeParts();
+        Material red = PixelScene.Unlit(Color.red);
+        _scene.AddMesh(mesh, Vector3.zero, red).sharedMaterials = [red, null, red];
+        Assert.Equal((s_red, s_blue, s_red), (_scene.Draw(PixelScene.Size / 2 - Aside), _scene.Draw(), _scene.Draw(PixelScene.Size / 2 + Aside)));
+    }
+
+    [Fact]
+    public void A_second_material_of_a_thing_in_a_combined_mesh_stays_off_its_neighbour()
+    {
+        Mesh mesh = ThreeParts();
+        for (int i = 0; i < 3; i++) mesh.SetSubMesh(i, mesh.GetSubMesh(i) with { firstVertex = i * 4, vertexCount = 4 });
+        MeshRenderer thing = _scene.AddMesh(mesh, Vector3.zero, PixelScene.Unlit(Color.red));
+        (thing.firstStaticSubMesh, thing.sharedMaterials) = (0, [PixelScene.Unlit(Color.red), PixelScene.Unlit(Color.green, 3000)]);
+        Assert.Equal((s_green, s_blue), (_scene.Draw(PixelScene.Size / 2 - Aside), _scene.Draw()));
+    }
+
+    /// <summary>Pixels from the middle of the picture to the first and the last of <see cref="ThreeParts"/>.</summary>
+    const int Aside = 18;
+
+    static Mesh ThreeParts()
+    {
         var mesh = new Mesh { subMeshCount = 3 };
         mesh.vertices = [.. Enumerable.Range(-1, 3).SelectMany(x => new Vector3[]
         {
             new(x - 0.3f, -1, 3), new(x - 0.3f, 1, 3), new(x + 0.3f, 1, 3), new(x + 0.3f, -1, 3),
         })];
         for (int i = 0; i < 3; i++) mesh.SetIndices([i * 4, i * 4 + 1, i * 4 + 2, i * 4, i * 4 + 2, i * 4 + 3], MeshTopology.Triangles, i);
-        Material red = PixelScene.Unlit(Color.red);
-        _scene.AddMesh(mesh, Vector3.zero, red).sharedMaterials = [red, null, red];
-        const int Aside = 18;
-        Assert.Equal((s_red, s_blue, s_red), (_scene.Draw(PixelScene.Size / 2 - Aside), _scene.Draw(), _scene.Draw(PixelScene.Size / 2 + Aside)));
+        return mesh;
     }
 }

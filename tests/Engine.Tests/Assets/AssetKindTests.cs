@@ -137,6 +137,36 @@ public sealed class AssetKindTests : IDisposable
         TestHost.Get().Step(0.01);
     }
 
+    /// <summary>Beside the same things that move: what the packer has done must not be seen.</summary>
+    [Fact]
+    public void Things_that_never_move_have_the_front_and_the_light_of_those_that_do_also_when_they_are_flat_or_mirrored()
+    {
+        _content.Write("Models/M.obj", "v 0 0 0\nv 0 1 0\nv -1 0 0\nf 1 2 3");
+        string[] scales = ["[1, 1, 0]", "[-1, 1, 0]", "[-1, -1, 0]", "[1, -2, 1]"];
+        string Things(string isStatic) => string.Join(',', scales.Select((scale, i) => $$"""
+            {"name": "{{isStatic}} {{i}}", "static": {{isStatic}}, "components": [
+              {"type": "Engine.Transform, Engine", "f": {"localRotation": [0, 1, 0, 0], "localScale": {{scale}}} },
+              {"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": {"a": "Models/M.obj", "p": "M"} } }, {"type": "Engine.MeshRenderer, Engine"}]}
+            """));
+        _content.Write("Scenes/Static.engine", $$"""{"objects": [{{Things("true")}}, {{Things("false")}}]}""");
+        var bundle = _content.BuildAndOpen();
+        SceneManager.LoadScene("Static");
+        bundle.Unload(false);
+        TestHost.Get().Step(0.01);
+        for (int i = 0; i < scales.Length; i++)
+        {
+            MeshRenderer joined = GameObject.Find($"/true {i}")!.GetComponent<MeshRenderer>()!, free = GameObject.Find($"/false {i}")!.GetComponent<MeshRenderer>()!;
+            (Mesh world, Mesh own) = (joined.GetComponent<MeshFilter>()!.sharedMesh!, free.GetComponent<MeshFilter>()!.sharedMesh!);
+            free.GetPlace(out Matrix4x4 place, out _);
+            Vector3 normal = Vector3.Normalize(place.inverse.transpose.MultiplyVector(own.normals[0]));
+            int part = joined.firstStaticSubMesh;
+            Assert.True(joined.isPartOfStaticBatch);
+            Assert.Equal((1, 1), (Vector3.Dot(normal, world.normals[world.GetIndices(part)[0]]), Vector3.Dot(normal, FaceNormal(world, part))));
+        }
+        SceneManager.LoadScene("Off");
+        TestHost.Get().Step(0.01);
+    }
+
     static Vector3 FaceNormal(Mesh mesh, int part)
     {
         var corners = Array.ConvertAll(mesh.GetIndices(part), index => mesh.vertices[index]);

@@ -130,13 +130,15 @@ sealed class Picture
     }
 
     /// <summary>One draw for each material; materials beyond the last sub-mesh draw that one again.</summary>
-    internal void AddMesh(in VisibleRenderer place, Mesh mesh, int vertexInput, int firstSubMesh, ReadOnlySpan<Material?> materials)
+    internal void AddMesh(
+        in VisibleRenderer place, Mesh mesh, int vertexInput, int firstSubMesh, ReadOnlySpan<Material?> materials, int lastSubMesh = int.MaxValue)
     {
         if (vertexInput == 0 || mesh.subMeshCount == 0) return;
         place.Renderer?.WarnWithoutMaterial();
+        lastSubMesh = Math.Min(lastSubMesh, mesh.subMeshCount - 1);
         for (int slot = 0; slot < materials.Length; slot++)
         {
-            var subMesh = mesh.GetSubMesh(Math.Clamp(firstSubMesh + slot, 0, mesh.subMeshCount - 1));
+            var subMesh = mesh.GetSubMesh(Math.Clamp(firstSubMesh + slot, 0, lastSubMesh));
             if (subMesh.indexCount == 0 || !TryAdd(place, slot, materials[slot], mesh.instanceId, out int index)) continue;
             ref var item = ref _items[index];
             item.VertexInput = vertexInput;

@@ -47,7 +47,18 @@ public sealed class MeshRenderer : Renderer
     internal override void Collect(Picture picture, in VisibleRenderer place)
     {
         var mesh = Mesh;
-        if (mesh != null) picture.AddMesh(place, mesh, mesh.RequireInput(additionalVertexStreams), isPartOfStaticBatch ? firstStaticSubMesh : 0, Slots);
+        if (mesh == null) return;
+        int input = mesh.RequireInput(additionalVertexStreams);
+        if (isPartOfStaticBatch) picture.AddMesh(place, mesh, input, firstStaticSubMesh, Slots, LastStaticSubMesh(mesh));
+        else picture.AddMesh(place, mesh, input, 0, Slots);
+    }
+
+    /// <summary>The next one has vertices of its own: it belongs to a neighbour.</summary>
+    int LastStaticSubMesh(Mesh mesh)
+    {
+        int last = firstStaticSubMesh, vertices = mesh.GetSubMesh(last).firstVertex;
+        while (last + 1 < mesh.subMeshCount && mesh.GetSubMesh(last + 1).firstVertex == vertices) last++;
+        return last;
     }
 }
 

@@ -11,17 +11,23 @@ sealed class ScenePlaces(ObjectList objects)
 {
     internal Matrix4x4 Find(JsonObject entry)
     {
-        var place = Matrix4x4.identity;
-        for (JsonObject? at = entry; at != null; at = objects.ParentOf(at)) place = LocalPlace(at) * place;
+        var (place, turned) = (Matrix4x4.identity, Quaternion.identity);
+        for (JsonObject? at = entry; at != null; at = objects.ParentOf(at))
+        {
+            var (local, rotation) = LocalPlace(at);
+            (place, turned) = (local * place, rotation * turned);
+        }
+        // As the engine draws what moves.
+        if (FlatPose.IsFlat(place)) FlatPose.Thicken(ref place, turned);
         return place;
     }
 
-    Matrix4x4 LocalPlace(JsonObject entry)
+    (Matrix4x4 Place, Quaternion Rotation) LocalPlace(JsonObject entry)
     {
         var fields = ScenePacker.FieldsOf<Transform>(entry);
         float[] position = Read("localPosition", 0, 0, 0), rotation = Read("localRotation", 0, 0, 0, 1), scale = Read("localScale", 1, 1, 1);
-        return Matrix4x4.TRS(new Vector3(position[0], position[1], position[2]), new Quaternion(rotation[0], rotation[1], rotation[2], rotation[3]),
-            new Vector3(scale[0], scale[1], scale[2]));
+        var turned = new Quaternion(rotation[0], rotation[1], rotation[2], rotation[3]);
+        return (Matrix4x4.TRS(new Vector3(position[0], position[1], position[2]), turned, new Vector3(scale[0], scale[1], scale[2])), turned);
 
         float[] Read(string name, params float[] fallback)
         {
