@@ -7,10 +7,12 @@ namespace Engine;
 static class AudioCommit
 {
     const int SilentRate = 48000;
+    /// <summary>Seconds. Where a game is held for longer, an output would be held with it.</summary>
+    const double LongestSilentFrame = 10;
 
     static readonly List<AudioSource> s_playing = [];
     static VoiceMixer? s_mixer;
-    static float[] s_unheard = [];
+    static readonly float[] s_unheard = new float[SilentRate / 10 * 2];
     static double s_owed;
     static AudioListener? s_ears;
     static Vector3 s_earPlace, s_earSpeed;
@@ -62,11 +64,10 @@ static class AudioCommit
     static void MixUnheard(double seconds)
     {
         if (s_mixer == null) return;
-        s_owed += seconds * SilentRate;
+        s_owed += Math.Min(seconds, LongestSilentFrame) * SilentRate;
         int frames = (int)Math.Round(s_owed);
         s_owed -= frames;
-        if (s_unheard.Length < frames * 2) s_unheard = new float[frames * 2];
-        s_mixer.Mix(s_unheard.AsSpan(0, frames * 2));
+        for (int left = frames * 2; left > 0; left -= s_unheard.Length) s_mixer.Mix(s_unheard.AsSpan(0, Math.Min(left, s_unheard.Length)));
     }
 
     static VoiceMixer StartMixer()

@@ -171,6 +171,19 @@ public class AudioTests
     }
 
     [Fact]
+    public void A_game_that_was_held_for_an_hour_takes_no_memory_for_what_nobody_heard()
+    {
+        using var stage = new Stage();
+        AudioSource once = Play(stage, Tone(2)), loop = Play(stage, Tone(2));
+        loop.loop = true;
+        TestHost.Get().Step(0.1);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        TestHost.Get().Step(3600);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_000_000);
+        Assert.Equal((false, true), (once.isPlaying, loop.isPlaying));
+    }
+
+    [Fact]
     public void A_clip_may_still_load_when_it_is_played_and_a_damaged_one_ends()
     {
         using var stage = new Stage();
