@@ -9,6 +9,10 @@ namespace Engine;
 static class PhysicsWorld
 {
     static readonly DynamicTree s_tree = new(static (_, _) => false);
+    /// <summary>
+    /// Not in the tree yet. Most things are made at one place and then put where they belong; a tree of things at one place is a list.
+    /// </summary>
+    static readonly List<Collider> s_new = [];
     /// <summary>Objects with colliders that have moved since the last question.</summary>
     static readonly List<Transform> s_moved = [];
     /// <summary>Colliders that are no longer what or where they were at the last step.</summary>
@@ -22,28 +26,46 @@ static class PhysicsWorld
 
     internal static void Add(Collider collider)
     {
-        collider.FollowTransform();
-        s_tree.AddProxy(collider.Proxy, active: false);
+        if (!collider.IsNew) s_new.Add(collider);
+        collider.IsNew = true;
         Note(collider);
     }
 
-    internal static void Remove(Collider collider) => s_tree.RemoveProxy(collider.Proxy);
+    internal static void Remove(Collider collider)
+    {
+        if (collider.IsInTree) s_tree.RemoveProxy(collider.Proxy);
+        collider.IsInTree = false;
+    }
 
     internal static void MarkMoved(Transform place) => s_moved.Add(place);
 
-    /// <summary>Takes in what has moved since the last question.</summary>
+    /// <summary>Takes in what is new or has moved since the last question.</summary>
     internal static void Follow()
     {
+        if (s_new.Count > 0) TakeNew();
         if (s_moved.Count == 0) return;
         foreach (Transform place in s_moved)
         {
             if (place.IsDestroyed) continue;
             foreach (Component component in place.gameObject.Components)
             {
-                if (component is Collider { TakesPart: true } collider && collider.FollowTransform()) Move(collider);
+                if (component is Collider { IsInTree: true } collider && collider.FollowTransform()) Move(collider);
             }
         }
         s_moved.Clear();
+    }
+
+    static void TakeNew()
+    {
+        foreach (Collider collider in s_new)
+        {
+            collider.IsNew = false;
+            if (!collider.TakesPart) continue;
+            collider.FollowTransform();
+            s_tree.AddProxy(collider.Proxy, active: false);
+            collider.IsInTree = true;
+        }
+        s_new.Clear();
     }
 
     internal static void Step()

@@ -44,6 +44,10 @@ public abstract class Collider : Component
 
     internal Bounds WorldBounds { get; private set; }
 
+    /// <summary>Switched on since the last question; the tree takes it with the next one.</summary>
+    internal bool IsNew { get; set; }
+    internal bool IsInTree { get; set; }
+
     /// <summary>Since the last step.</summary>
     internal bool HasMoved { get; set; }
 
