@@ -368,7 +368,7 @@ public static partial class DeferredActionQueue
         if (record.continuous)
         {
             // An action that linked the next one to itself has no id any more.
-            return RunTask(ref record) || record.id.Value == 0 || (now.Frame >= record.waitUntilMaxFrame && time >= record.waitUntilMaxTime);
+            return RunTask(ref record) || record.id.Value == 0 || (now.Frame >= record.waitUntilMaxFrame && !(time < record.waitUntilMaxTime));
         }
         if (CanWait(record, now.Frame, time) && !ItsTimeToExcute(ref record)) return false;
         RunOnce(ref record);

@@ -108,5 +108,6 @@ public static class UpdateRateUtils
         }
     }
 
-    static float Clamp(float timestep) => Math.Clamp(timestep, MinFixedDeltaTime, MaxFixedDeltaTime);
+    /// <summary>What is no number would make steps without end.</summary>
+    static float Clamp(float timestep) => float.IsNaN(timestep) ? Time.fixedDeltaTime : Math.Clamp(timestep, MinFixedDeltaTime, MaxFixedDeltaTime);
 }

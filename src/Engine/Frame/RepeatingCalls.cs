@@ -19,6 +19,8 @@ static class RepeatingCalls
 
     internal static void Add(Behaviour owner, string method, float first, float every)
     {
+        // Without a number the first call comes at once.
+        if (float.IsNaN(first)) first = 0;
         if (method != null) s_entries.Add(new Entry(owner, method, Time.unscaledTimeAsDouble + first, every));
     }
 

@@ -124,7 +124,8 @@ public sealed class Routine
     bool IsDue => _yieldFrame < Time.frameCount && _wait switch
     {
         null => true,
-        WaitForSeconds => Time.timeAsDouble >= _until,
+        // A time that is no number, as 0 / 0, is over.
+        WaitForSeconds => !(Time.timeAsDouble < _until),
         CustomYieldInstruction custom => !custom.keepWaiting,
         AsyncOperation operation => operation.isDone,
         Routine routine => routine.IsDone,

@@ -16,7 +16,7 @@ public sealed class RoutineRunner
         internal Entry? Awaited;
         internal bool IsStepping, IsDone;
 
-        internal bool IsDue => !IsDone && Awaited is null or { IsDone: true } && Until <= Time.timeAsDouble;
+        internal bool IsDue => !IsDone && Awaited is null or { IsDone: true } && !(Until > Time.timeAsDouble);
     }
 
     readonly List<Entry> _entries = [];

@@ -37,6 +37,7 @@ public sealed class FixedRateTests : IDisposable
     [Theory]
     [InlineData(0, 0.0001f)]
     [InlineData(20, 10)]
+    [InlineData(float.NaN, 0.02f)]
     public void A_time_step_stays_within_reason(float given, float expected)
     {
         IUpdateRateController controller = new UpdateRateUtils.CatchUpFixedUpdateRateController(given);

@@ -36,6 +36,30 @@ public class RoutineTests : IDisposable
         }
     }
 
+    /// <summary>As a way by a speed, when both are 0.</summary>
+    [Fact]
+    public void Waits_of_no_number_are_over_at_once()
+    {
+        int ticks = 0;
+        _actor.OnTick = () => ticks++;
+        _actor.InvokeRepeating("Tick", float.NaN, 100);
+        _actor.StartRoutine(Log("routine", new WaitForSeconds(float.NaN)));
+        var runner = new RoutineRunner();
+        runner.Run(Steps());
+        for (int i = 0; i < 2; i++)
+        {
+            _host.Step(0.01);
+            runner.Update();
+        }
+        Assert.Equal((1, 3), (ticks, _log.Count));
+
+        IEnumerator<float> Steps()
+        {
+            yield return float.NaN;
+            _log.Add("runner");
+        }
+    }
+
     sealed class Countdown(int frames) : CustomYieldInstruction
     {
         internal int Asked;
