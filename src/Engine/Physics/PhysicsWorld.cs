@@ -28,6 +28,7 @@ static class PhysicsWorld
     {
         if (!collider.IsNew) s_new.Add(collider);
         collider.IsNew = true;
+        collider.FollowTransform();
         Note(collider);
     }
 
@@ -61,7 +62,7 @@ static class PhysicsWorld
         {
             collider.IsNew = false;
             if (!collider.TakesPart) continue;
-            collider.FollowTransform();
+            collider.HasMoved |= collider.FollowTransform();
             s_tree.AddProxy(collider.Proxy, active: false);
             collider.IsInTree = true;
         }

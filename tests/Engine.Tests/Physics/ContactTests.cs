@@ -45,6 +45,17 @@ public class ContactTests
     }
 
     [Fact]
+    public void What_is_made_elsewhere_and_put_into_another_thing_bumps_into_it()
+    {
+        using var stage = new Stage();
+        Listener resting = AddBox(stage, "resting", 0, false);
+        Steps(1);
+        AddBox(stage, "thrown", 5, false).transform.position = new Vector3(0, 0.5f, 0);
+        Steps(1);
+        Assert.Equal(["bump thrown -1"], resting.Heard);
+    }
+
+    [Fact]
     public void A_trigger_hears_of_what_appears_leaves_and_comes_back_without_a_move()
     {
         using var stage = new Stage();
