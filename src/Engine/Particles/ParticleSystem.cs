@@ -33,8 +33,8 @@ public sealed class ParticleSystem : Component
     [Stored] public readonly ParticleTrails trails = new();
     [Stored] public readonly ParticleCustomData customData = new();
 
-    /// <summary>Seconds that are lived through at once. After a minute a system looks as it will after an hour.</summary>
-    const float LongestRun = 60;
+    /// <summary>Seconds that are lived through at once. What came before them has gone by then.</summary>
+    const float LongestRun = 600;
 
     enum State { Stopped, Playing, Paused }
 
@@ -140,8 +140,7 @@ public sealed class ParticleSystem : Component
     {
         if (!isPlaying) return;
         StartIfFresh();
-        seconds *= main.simulationSpeed;
-        seconds = seconds > 0 ? Math.Min(seconds, LongestRun) : 0;
+        seconds = Math.Min(Scaled(seconds), LongestRun);
         if (Store.Count > main.maxParticles) Store.DropYoungest(main.maxParticles);
         _motion.MoveAll(seconds);
         // The dead make room for those who come now. Some of these may be past their life again at the end of a long step.
@@ -179,16 +178,20 @@ public sealed class ParticleSystem : Component
         _emitter.Reset();
         _motion.Reset();
         if (!main.prewarm || !main.loop || IsEnding || Store.Count > 0) return;
-        // Some rounds are meant never to end.
-        const float Step = 1 / 30f;
-        for (float left = Math.Min(main.duration, LongestRun); left > 0; left -= Step) Advance(Math.Min(Step, left));
-        if (main.duration > LongestRun) _time = 0;
+        // Some rounds are meant never to end; after a minute they look as they will after an hour.
+        const float Step = 1 / 30f, Longest = 60;
+        for (float left = Math.Min(main.duration, Longest); left > 0; left -= Step) Advance(Math.Min(Step, left));
+        if (main.duration > Longest) _time = 0;
     }
+
+    /// <summary>At a speed that is no number the system stands still.</summary>
+    float Scaled(float seconds) => seconds * main.simulationSpeed is > 0 and var scaled ? Math.Min(scaled, float.MaxValue) : 0;
 
     /// <summary>Only lets the living get older, and moves on in the round.</summary>
     void Skip(float seconds)
     {
         StartIfFresh();
+        seconds = Scaled(seconds);
         _motion.MoveAll(seconds);
         RemoveDead(0);
         _time += seconds;

@@ -155,7 +155,8 @@ public sealed class AssetKindTests : IDisposable
         TestHost.Get().Step(0.01);
         for (int i = 0; i < scales.Length; i++)
         {
-            MeshRenderer joined = GameObject.Find($"/true {i}")!.GetComponent<MeshRenderer>()!, free = GameObject.Find($"/false {i}")!.GetComponent<MeshRenderer>()!;
+            MeshRenderer joined = GameObject.Find($"/true {i}")!.GetComponent<MeshRenderer>()!;
+            MeshRenderer free = GameObject.Find($"/false {i}")!.GetComponent<MeshRenderer>()!;
             (Mesh world, Mesh own) = (joined.GetComponent<MeshFilter>()!.sharedMesh!, free.GetComponent<MeshFilter>()!.sharedMesh!);
             free.GetPlace(out Matrix4x4 place, out _);
             Vector3 normal = Vector3.Normalize(place.inverse.transpose.MultiplyVector(own.normals[0]));

@@ -62,7 +62,7 @@ public class DivisionByZeroTests
             bar.offsetMax = new Vector2(share, 0);
             label.position = new Vector3(share, 0, 0);
             bar.anchorMax = new Vector2(0.5f, 1);
-            Assert.Equal((new Vector2(50, 100), new Vector2(-25, 0), new Vector3(-20, 0, 0)), (bar.rect.size, new Vector2(bar.localPosition.x, bar.localPosition.y), label.position));
+            Assert.Equal((new Vector2(50, 100), new Vector3(-25, 0, 0), new Vector3(-20, 0, 0)), (bar.rect.size, bar.localPosition, label.position));
         }
     }
 }

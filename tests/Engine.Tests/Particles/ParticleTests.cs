@@ -129,6 +129,19 @@ public class ParticleTests
         Assert.Equal(system.main.maxParticles, system.particleCount);
     }
 
+    [Theory]
+    [InlineData(100, 1, true)]
+    [InlineData(600, 1, false)]
+    [InlineData(6000, 2, false)]
+    public void A_long_run_at_once_shows_what_is_there_then(float seconds, float speed, bool isEmitting)
+    {
+        using var stage = new Stage();
+        ParticleSystem system = Add(stage, static system => (system.main.loop, system.main.duration, system.main.startLifetime) = (false, 500, 1));
+        system.main.simulationSpeed = speed;
+        system.Simulate(seconds);
+        Assert.Equal((isEmitting, isEmitting ? 10 : 0), (system.isEmitting, system.particleCount));
+    }
+
     /// <summary>Each was spoilt by a division by 0, or by a slip of the pen; afterwards the system is as it always was.</summary>
     [Fact]
     public void An_endless_or_missing_number_holds_no_frame_and_is_forgotten_with_the_next_right_one()

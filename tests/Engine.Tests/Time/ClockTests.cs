@@ -42,7 +42,7 @@ public class ClockTests
     [InlineData(1, 2, false, 1 / 3f)]
     [InlineData(0.1f, 0.3f, false, 0.03f)]
     [InlineData(0.5f, 0.2f, true, 0.1f)]
-    public void A_clock_goes_with_the_game_in_slow_motion_in_a_long_frame_and_when_a_step_of_physics_pauses(float scale, float seconds, bool pauses, float expected)
+    public void A_clock_goes_with_the_game_in_slow_motion_long_frames_and_pauses(float scale, float seconds, bool pauses, float expected)
     {
         using var stage = new Stage();
         var steps = stage.Add<Steps>();
