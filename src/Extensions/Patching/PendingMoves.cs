@@ -69,6 +69,7 @@ public sealed class PendingMoves
             }
             else if (File.Exists(source))
             {
+                ClearWay(path);
                 Utility.CreateDirectoryIfNecessary(path);
                 File.Move(source, path, overwrite: true);
             }
@@ -78,6 +79,16 @@ public sealed class PendingMoves
         {
             ULogFile.Shared.instance.GLogException(PatchSystem.GroupName, e);
             return false;
+        }
+    }
+
+    /// <summary>The version before can have had a folder where there is a file now, or a file where there is a folder.</summary>
+    static void ClearWay(string path)
+    {
+        if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
+        for (string folder = Path.GetDirectoryName(path)!; !Directory.Exists(folder); folder = Path.GetDirectoryName(folder)!)
+        {
+            if (File.Exists(folder)) File.Delete(folder);
         }
     }
 }
