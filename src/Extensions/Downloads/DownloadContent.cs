@@ -13,6 +13,9 @@ public sealed class DownloadContent
     public static readonly Dictionary<string, DownloadContent> Contents = new(StringComparer.Ordinal);
 
     public string url = "", savePath = "";
+    /// <summary>The digest of a file without a byte.</summary>
+    internal const string HashOfNothing = "d41d8cd98f00b204e9800998ecf8427e";
+
     /// <summary>Lower-case MD5; an empty one is not checked.</summary>
     public string hash = "";
     /// <summary>0 when it is not known.</summary>

@@ -28,7 +28,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         _start = _request.downloadedBytes;
         _content = new WebRequest(_request.url, "GET", new FileDownloadHandler(_request.savePath, append: _start > 0));
         // The limit is that of the whole file, which a server without support for ranges sends again.
-        if (_request.content.size > 0) _content.sizeLimit = (long)_request.content.size;
+        if (_request.content.size > 0 || _request.content.hash == DownloadContent.HashOfNothing) _content.sizeLimit = (long)_request.content.size;
         if (_start > 0) _content.SetRequestHeader("Range", $"bytes={_start}-");
         if (_request.url.StartsWith("https://", StringComparison.OrdinalIgnoreCase)) _content.certificateHandler = new DownloadCertificateHandler();
         _content.SendRequest();
@@ -101,8 +101,7 @@ public sealed class DownloadHandlerUWR(DownloadRequest request) : IDownloadHandl
         silent.Dispose();
         _step = Step.Ended;
         _request.downloadedBytes = _request.content.GetDownloadedBytes();
-        _request.isServerSilent = true;
-        _request.SetResult(DownloadRequestBase.Result.Failed, string.Format(DownloadErrors.ServerIsSilent, SilenceLimitMS / 1000));
+        _request.GiveUp();
     }
 
     void End(WebRequest finished)

@@ -20,7 +20,7 @@ public sealed class DownloadRequest : DownloadRequestBase
     public DownloadContent content = new();
 
     /// <summary>Whether the request was given up because the server sent nothing.</summary>
-    internal bool isServerSilent { get; set; }
+    internal bool isServerSilent { get; private set; }
 
     public string url => content.url;
     public string savePath => content.savePath;
@@ -65,6 +65,12 @@ public sealed class DownloadRequest : DownloadRequestBase
     }
 
     public void OnGetDownloadSize(ulong size) => downloadSize = content.size = size;
+
+    internal void GiveUp()
+    {
+        isServerSilent = true;
+        SetResult(Result.Failed, string.Format(DownloadErrors.ServerIsSilent, DownloadHandlerUWR.SilenceLimitMS / 1000));
+    }
 
     public override void Retry()
     {

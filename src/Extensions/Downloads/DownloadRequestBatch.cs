@@ -16,6 +16,8 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
     readonly List<DownloadRequest> _working = [];
     ulong _successDownloadedBytes;
     byte _retryTimes;
+    /// <summary>Over all files: where nothing moves any more, each of those that wait would only be silent in its turn.</summary>
+    TransferWatch _watch;
 
     /// <summary>Called once.</summary>
     public Action<DownloadRequestBatch>? completed;
@@ -104,6 +106,7 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         if (status == Status.Paused) return true;
         if (status != Status.Progressing) return false;
         int failed = Measure();
+        if (_watch.HasStopped(downloadedBytes) && _working.Exists(static request => request.isServerSilent)) GiveUpWaiting();
         Utils.PCall(updated, this);
         if (failed < _working.Count) return true;
         if (failed > 0 && CanRetry())
@@ -124,8 +127,17 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         Application.internetReachability != NetworkReachability.NotReachable && _retryTimes < Downloader.MaxRetryTimes
             && !_working.Exists(static request => request.isServerSilent);
 
+    void GiveUpWaiting()
+    {
+        foreach (DownloadRequest request in _working)
+        {
+            if (request.status == Status.Wait) request.GiveUp();
+        }
+    }
+
     void Restart()
     {
+        _watch = new TransferWatch(DownloadHandlerUWR.SilenceLimitMS);
         if (!s_progressing.Contains(this)) s_progressing.Add(this);
         (error, result, status) = (null, Result.Default, Status.Progressing);
         BeganSample();

@@ -7,6 +7,7 @@ using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Modules.Downloader;
 
 namespace Morvek.Modules.PatchSystem;
 
@@ -179,6 +180,8 @@ public sealed partial class AssetsVersionManifest : DataAsset
             if (!isPlaced) return $"the place of '{asset.name}' is not on its lists";
             if (asset.size < 0) return $"'{asset.name}' has the size {asset.size}";
             if (asset.md5.Length > 0 && !HasDigest("_" + asset.md5)) return $"'{asset.md5}' is no digest";
+            // A download of unknown size could fill the disk.
+            if (asset is { size: 0, md5.Length: > 0 } && asset.md5 != DownloadContent.HashOfNothing) return $"'{asset.name}' has no size";
             if (asset.name.Length == 0 || !FileUtils.StaysBelow(asset.fullPath)) return $"'{asset.fullPath}' does not lie in the data folder";
         }
         return null;
