@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -23,6 +24,8 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     /// <summary>Whether the local manifest is that of the device's copy, which an update can change, and not the installed one.</summary>
     bool _hasOwnList;
     string? _answer;
+    /// <summary>Whether the last question was answered, if only with a refusal.</summary>
+    bool _isServerThere;
 
     int LocalVersion => owner.localManifest?.version ?? 0;
 
@@ -41,7 +44,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         ReadLocalManifest();
 
         foreach (float wait in FindVersion()) yield return wait;
-        if (owner.remoteVersionInfo is not { } wanted || !wanted.TryGetAssetsRootURL(out string root) || wanted.appVersion != _appVersion)
+        if (owner.remoteVersionInfo is not { } wanted || !IsUsable(wanted))
         {
             if (owner.remoteVersionInfo is { } other && other.appVersion != _appVersion)
                 ULogFile.Shared.instance.GLogWarning(
@@ -68,7 +71,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             yield break;
         }
 
-        Assets.DownloadURL = root;
+        Assets.DownloadURL = wanted.GetAssetsRootURL("");
         foreach (float wait in FetchRemoteManifest(wanted.resVersion)) yield return wait;
         if (owner.remoteManifest == null)
         {
@@ -163,23 +166,41 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         ui.SetVersion?.Invoke(_appVersion, local.version);
     }
 
+    /// <summary>
+    /// Asks for the version that this device has to have. The player's region and languages can be those of an earlier version of the game, or of an update,
+    /// and the server know them no longer. Then those count with which the game was installed: nobody is left without updates.
+    /// </summary>
     IEnumerable<float> FindVersion()
     {
-        foreach (float wait in Fetch(Assets.UpdateInfoURL, "正在获取远程补丁版本控制文件")) yield return wait;
-        if (string.IsNullOrEmpty(_answer)) yield break;
-        try
+        Locale.ReadLocaleInfo(out LocaleInfo own);
+        Locale.ReadInstalledLocaleInfo(out LocaleInfo installed);
+        string[] lists = [Assets.UpdateInfoURL, PatchSystem.installedRegionVersioningURL];
+        foreach (string url in lists.Where(static url => url.Length > 0).Distinct())
         {
-            Locale.ReadLocaleInfo(out LocaleInfo locale);
-            string languages = Languages.ConvertLanguageMaskToTag(locale.languagesMask);
-            PatchSystem.ParseCurrentRemoteVersionInfoFromJSON(
-                JsonNode.Parse(_answer), out PatchSystem.RemoteVersionInfo? info, _platform, locale.region.ToString(), languages, _appVersion);
-            owner.remoteVersionInfo = info;
-        }
-        catch (Exception e)
-        {
-            ULogFile.Shared.instance.GLogException(PatchSystem.GroupName, e);
+            foreach (float wait in Fetch(url, "正在获取远程补丁版本控制文件", inAll: true)) yield return wait;
+            if (!string.IsNullOrEmpty(_answer)) Utils.PCall(() => ReadVersion(own, installed), PatchSystem.GroupName);
+            if (!_isServerThere || IsUsable(owner.remoteVersionInfo)) yield break;
         }
     }
+
+    void ReadVersion(LocaleInfo own, LocaleInfo installed)
+    {
+        JsonNode? list = JsonNode.Parse(_answer!);
+        PatchSystem.RemoteVersionInfo? version = Find(own);
+        if (!IsUsable(version) && (own.region, own.languagesMask) != (installed.region, installed.languagesMask)) version = Find(installed) ?? version;
+        owner.remoteVersionInfo = version;
+
+        PatchSystem.RemoteVersionInfo? Find(LocaleInfo locale)
+        {
+            PatchSystem.ParseCurrentRemoteVersionInfoFromJSON(
+                list, out PatchSystem.RemoteVersionInfo? found, _platform, locale.region.ToString(), Languages.ConvertLanguageMaskToTag(locale.languagesMask),
+                _appVersion);
+            return found;
+        }
+    }
+
+    /// <summary>Whether the version is one for this version of the game, and says where its files are.</summary>
+    bool IsUsable(PatchSystem.RemoteVersionInfo? version) => version?.appVersion == _appVersion && version.TryGetAssetsRootURL(out _);
 
     /// <summary>Whether somebody has asked for a comparison of all files. That counts for one run.</summary>
     static bool TakeValidationWish()
@@ -219,19 +240,19 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     }
 
     /// <summary>Downloads a text into <see cref="_answer"/>, which stays null when all attempts have failed.</summary>
-    IEnumerable<float> Fetch(string url, string? text)
+    /// <param name="inAll">Whether the time limit is that of the whole answer, and not that of a pause in it: a long list takes its time on a slow line.</param>
+    IEnumerable<float> Fetch(string url, string? text, bool inAll = false)
     {
         _answer = null;
         for (int left = Retries.PatchList; left >= 0; left--)
         {
             if (text != null) ui.Show(text);
             using WebRequest request = PatchSystem.WebRequest(url, 0);
-            // The list of a large game takes longer than that on a slow line. The limit is meant for servers that hang.
             var watch = new TransferWatch(request.timeout * 1000L);
-            request.timeout = 0;
+            if (!inAll) request.timeout = 0;
             request.Send();
-            Utils.PCall(PatchSystem.onAsked);
-            while (!request.isDone && !watch.HasStopped(request.downloadedBytes)) yield return 0;
+            while (!request.isDone && (inAll || !watch.HasStopped(request.downloadedBytes))) yield return 0;
+            _isServerThere = request is { isDone: true, result: WebRequestResult.Success or WebRequestResult.ProtocolError };
             if (request is { isDone: true, result: WebRequestResult.Success, error: null or "" })
             {
                 _answer = request.downloadHandler!.text;

@@ -25,11 +25,14 @@ public partial class PatchSystem : Behaviour
     /// <summary>Where the list of resource versions is; the launcher sets it.</summary>
     public static string Default_RemoteVersioningURL = $"http://127.0.0.1/Patches/{AssetsVersionManifest.RemoteVersioningFileName}";
 
+    /// <summary>The same for the region with which the game was installed, when that is another one. The launcher sets it; "" for none.</summary>
+    public static string installedRegionVersioningURL = "";
+
     /// <summary>Takes the place of the engine's version, unless it fails or answers an empty text.</summary>
     public static Func<string?>? overridedAppVersionProvider;
 
-    /// <summary>Called when a run has sent a question to the server: the game is able to fetch updates.</summary>
-    public static Action? onAsked;
+    /// <summary>Called when a run is over, or when the files of an update are on their way: the game is able to fetch updates.</summary>
+    public static Action? onLooked;
 
     /// <summary>Files in these folders are deleted when a version no longer has them, as scripts would still find them by name.</summary>
     static readonly string[] s_strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
@@ -54,7 +57,18 @@ public partial class PatchSystem : Behaviour
     /// <summary>The outcome of the last run.</summary>
     public Status status { get; internal set; }
 
-    public IEnumerator<float> StartTask(UIApi ui) => new PatchFlow(this, ui).Run();
+    public IEnumerator<float> StartTask(UIApi ui)
+    {
+        try
+        {
+            using IEnumerator<float> steps = new PatchFlow(this, ui).Run();
+            while (steps.MoveNext()) yield return steps.Current;
+        }
+        finally
+        {
+            Utils.PCall(onLooked);
+        }
+    }
 
     /// <summary>The next run compares every file with the server's version.</summary>
     public static void EnableSelfValidation()

@@ -86,6 +86,8 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             yield return 1;
             ui.AppendRawText?.Invoke(StringUtils.FormatMemorySize((long)_batch.downloadSize), true);
             _batch.SendRequest();
+            // From now on each start brings some more of the files, however it ends.
+            Utils.PCall(PatchSystem.onLooked);
             while (!_batch.isDone)
             {
                 yield return 1;

@@ -51,7 +51,7 @@ static class UpdatedCode
             return false;
         }
         s_startMS = Environment.TickCount64;
-        PatchSystem.onAsked = EndCount;
+        PatchSystem.onLooked = EndCount;
         Utils.PCall(static () => s_hangs?.SetLength(s_hangs.Length + Hang));
         return true;
     }

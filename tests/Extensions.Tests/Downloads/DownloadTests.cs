@@ -108,13 +108,18 @@ public sealed class DownloadTests : IDisposable
         Assert.Equal((Result.Cancelled, "User cancelled."), (requests[0].result, requests[0].error));
     }
 
-    [Fact]
-    public void A_server_that_falls_silent_is_given_up_and_the_rest_is_fetched_later()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_server_that_falls_silent_is_given_up_and_the_rest_is_fetched_later(bool isDripping)
     {
-        (_server.Stop, _server.IsSilentAfterStop, DownloadHandlerUWR.SilenceLimitMS) = (40, true, 200);
+        (_server.Stop, _server.IsSilentAfterStop, _server.IsDripping, DownloadHandlerUWR.SilenceLimitMS) = (40, true, isDripping, 200);
+        long arrived;
         try
         {
-            Assert.Equal((Result.Failed, 40), (Fetch(100, s_hash).result, new FileInfo(SavePath).Length));
+            Assert.Equal(Result.Failed, Fetch(100, s_hash).result);
+            arrived = new FileInfo(SavePath).Length;
+            Assert.InRange(arrived, 40, isDripping ? 99 : 40);
         }
         finally
         {
@@ -122,7 +127,7 @@ public sealed class DownloadTests : IDisposable
         }
         _server.Stop = int.MaxValue;
         Assert.Equal(Result.Success, Fetch(100, s_hash).result);
-        Assert.Equal(["", "bytes=40-"], _server.Ranges);
+        Assert.Equal(["", $"bytes={arrived}-"], _server.Ranges);
     }
 
     [Fact]

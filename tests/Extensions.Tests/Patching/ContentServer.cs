@@ -42,6 +42,14 @@ sealed class ContentServer : IDisposable
         set => _files[Root + "AssetsVersion_2.json"] = Encoding.UTF8.GetBytes(value);
     }
 
+    /// <summary>Offers the same files as the version after.</summary>
+    internal void Raise()
+    {
+        _files[Root + "AssetsVersion_3.json"] = Encoding.UTF8.GetBytes(Manifest.Replace("\"version\":2", "\"version\":3"));
+        _files["/RemoteVersioning.json"] = Encoding.UTF8.GetBytes(
+            Encoding.UTF8.GetString(_files["/RemoteVersioning.json"]).Replace("\"resVersion\": 2", "\"resVersion\": 3"));
+    }
+
     /// <summary>Since the last question, in the order of their names, below the version's address; the list of versions is "".</summary>
     internal string[] TakeRequests()
     {

@@ -105,6 +105,41 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(sound, File.ReadAllText(list));
     }
 
+    /// <summary>The player has chosen a language in an earlier version of the game, which had others, or lay in another region.</summary>
+    [Theory]
+    [InlineData("Universal", "zh-en")]
+    [InlineData("Japan", "ja")]
+    public void A_device_that_the_server_does_not_know_gets_what_its_installed_game_gets(string region, string languages)
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"));
+        ContentServer.Write(_game.Root + "/files", "preferences.json",
+            $$$"""{"Locale.region": {"S": "{{{region}}}"}, "Locale.language": {"S": "ja"}, "Locale.languagesMask": {"S": "{{{languages}}}"}}""");
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+    }
+
+    [Fact]
+    public void A_file_becomes_a_folder_and_a_folder_a_file()
+    {
+        using (var old = new ContentServer(("Data/a.bin", "B"), ("Data/b/c/d", "b"))) Assert.Equal("> Successed", Start(old.Url)[^1]);
+        using var server = new ContentServer(("Data/a.bin/x/y", "A"), ("Data/b", "B"));
+        server.Raise();
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin/x/y A", "Data/b B"], Copy());
+    }
+
+    [Fact]
+    public void An_empty_file_arrives_and_one_of_unknown_size_is_refused()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/empty", ""));
+        string sound = server.Manifest;
+        server.Manifest = sound.Replace("\"size\":1", "\"size\":0");
+        Assert.NotEqual(sound, server.Manifest);
+        Assert.Equal(["> Break"], Start(server.Url));
+        server.Manifest = sound;
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/empty "], Copy());
+    }
+
     /// <summary>The game goes on with them, and the next start fetches only what is missing.</summary>
     [Fact]
     public void When_a_file_cannot_be_fetched_all_others_stay_as_they_are()

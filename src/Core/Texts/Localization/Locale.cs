@@ -118,6 +118,16 @@ public static class Locale
             ref info);
     }
 
+    /// <summary>The locale with which this version of the game was installed, whatever the player and updates have made of it.</summary>
+    public static void ReadInstalledLocaleInfo(out LocaleInfo info)
+    {
+        using var installed = Config.BuiltinScope.Enter();
+        string region = "", language = "", languagesMask = "";
+        ReadLocaleInfoFromCfg(ref region, ref language, ref languagesMask);
+        info = default;
+        ReadLocaleInfoFromString([region, language, languagesMask], ref info);
+    }
+
     /// <summary>The locale that the build starts with.</summary>
     public static bool ReadLocaleInfoFromCfg(ref string region, ref string language, ref string languagesMask)
     {
