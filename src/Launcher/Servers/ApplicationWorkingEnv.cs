@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using System.Net;
 using Engine;
 using Morvek.Base;
@@ -139,7 +140,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         UDebug.Ensure(data.current.Length > 0, memberName: nameof(_Load));
         foreach (EnvType type in Enum.GetValues<EnvType>())
         {
-            if (block[type.ToString().ToLowerInvariant()] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));
+            if (block[KeyOf(type)] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));
         }
         if (data.envs.Count == 0) return false;
         CheckCurrent(data);
@@ -173,22 +174,37 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         return JsonNode.Parse(text);
     }
 
-    /// <summary>The settings for platform and region, else for the region alone, else for all regions.</summary>
+    /// <summary>
+    /// The settings for platform and region, else for the region alone, else for all regions. When these have no address, it is the player's region that is
+    /// wrong: one of an earlier version of the game, or of an update. Then the region counts with which the game was installed.
+    /// </summary>
     static JsonNode FindBlock(JsonNode envs, Data data, string region)
     {
         JsonNode section = envs[data.buildPlatform.ToString()] is { IsObject: true } ofPlatform ? ofPlatform : envs;
-        foreach (JsonNode candidate in (ReadOnlySpan<JsonNode>)[section, envs])
+        if (region == NoRegion) return section;
+        if (FindRegion(region) is { } block) return block;
+        JsonNode forAll = envs[NoRegion] is { IsObject: true } common ? common : envs;
+        Locale.ReadInstalledLocaleInfo(out LocaleInfo installed);
+        bool hasAddress = forAll.Get("cdn", "").Length > 0 || Enum.GetValues<EnvType>().Any(type => forAll[KeyOf(type)] != null);
+        if (!hasAddress && FindRegion(installed.region.ToString()) is { } other)
         {
-            if (candidate[region] is { IsObject: true } block && EnumInt32<DistributionRegion>.TryParse(region, out _, StringComparison.Ordinal))
-            {
-                data.region = region;
-                return block;
-            }
-            if (region == NoRegion) return candidate;
+            ULogFile.Shared.instance.LogWarning(
+                "There is no env for region: '{0}-{1}'. That of '{2}' is used, with which the game was installed", data.buildPlatform, region, data.region);
+            return other;
         }
         ULogFile.Shared.instance.LogError("There is no env for region: '{0}-{1}'", data.buildPlatform, region);
-        return envs[NoRegion] is { IsObject: true } forAll ? forAll : envs;
+        return forAll;
+
+        JsonNode? FindRegion(string name)
+        {
+            if (!EnumInt32<DistributionRegion>.TryParse(name, out _, StringComparison.Ordinal)) return null;
+            JsonNode? found = section[name] is { IsObject: true } ofRegion ? ofRegion : envs[name] is { IsObject: true } ofAllPlatforms ? ofAllPlatforms : null;
+            if (found != null) data.region = name;
+            return found;
+        }
     }
+
+    static string KeyOf(EnvType type) => type.ToString().ToLowerInvariant();
 
     static Data.EnvInfo ReadEnv(JsonNode env, EnvType type) => new()
     {

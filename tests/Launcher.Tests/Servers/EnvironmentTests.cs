@@ -40,6 +40,14 @@ public class EnvironmentTests
         Assert.Equal(("NotSet", "http://all/"), (data.region, data.cdn));
     }
 
+    /// <summary>It is that of an update, or of an earlier version of the game.</summary>
+    [Fact]
+    public void Where_an_unknown_region_has_no_addresses_those_of_the_installed_one_count()
+    {
+        var data = Load("Korea", "Android", """{"envs": {"Android": {"Universal": {"cdn": "http://u/", "prod": {"name": "p"}}}}}""");
+        Assert.Equal(("Universal", "http://u/", 1), (data.region, data.cdn, data.envs.Count));
+    }
+
     [Fact]
     public void A_misspelt_environment_is_told_and_counts_as_auto()
     {
@@ -49,13 +57,13 @@ public class EnvironmentTests
         Assert.Contains("Global.cfg has no environment 'prdo': there are 'd', 'p'. The game goes on as with 'Auto'", notes.TakeErrors());
     }
 
-    static ApplicationWorkingEnv.Data Load(string region, string platform)
+    static ApplicationWorkingEnv.Data Load(string region, string platform, string settings = Settings)
     {
         // Only a developer's build reads the copy, which a test can write.
         EngineUtils.isDebugBuild = true;
         string folder = ProjectPath.writableStreamingAssets, file = Path.Combine(folder, "Global.cfg");
         Directory.CreateDirectory(folder);
-        File.WriteAllText(file, Settings);
+        File.WriteAllText(file, settings);
         ApplicationStreamingAssetsLoader.Config.Unload("Global");
         try
         {

@@ -64,6 +64,7 @@ public static class ResourceLocations
 
     static bool FindRemoteVersioningURL(out string url)
     {
+        PatchSystem.installedRegionVersioningURL = "";
         ApplicationWorkingEnv.Data.EnvInfo? current = ApplicationWorkingEnv.TryGetCurrent(out ApplicationWorkingEnv.Data? data, false);
         string cdn = data?.cdn ?? "";
         if (ApplicationWorkingEnv.OverrideCDNForLocalWebGLDataPath(ref cdn))
@@ -77,8 +78,21 @@ public static class ResourceLocations
         ApplicationWorkingEnv.LoadOverridedInfoFromGlobal(
             ApplicationWorkingEnv.KeyPrefix_AssetCDNGroup, out string productCode, out string platform, out string region, out string group);
         if (platform.Length == 0) platform = EngineUtils.buildPlatformGroup.ToString();
-        if (region.Length == 0) region = Locale.curRegion.ToString();
+        if (region.Length == 0)
+        {
+            region = Locale.curRegion.ToString();
+            Locale.ReadInstalledLocaleInfo(out LocaleInfo installed);
+            if (installed.region != Locale.curRegion)
+                PatchSystem.installedRegionVersioningURL = ApplicationWorkingEnv.MakeRemoteVersionURL(
+                    CdnOf(installed.region) ?? cdn, platform, installed.region.ToString(), productCode, group);
+        }
         url = ApplicationWorkingEnv.MakeRemoteVersionURL(cdn, platform, region, productCode, group);
         return false;
+    }
+
+    static string? CdnOf(DistributionRegion region)
+    {
+        var data = new ApplicationWorkingEnv.Data();
+        return ApplicationWorkingEnv.Load(data, false, region.ToString(), null) && data.cdn.Length > 0 ? data.cdn : null;
     }
 }
