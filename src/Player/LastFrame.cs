@@ -30,6 +30,12 @@ static class LastFrame
 
         void Run()
         {
+            if (BehaviourEntry.failure.Length > 0)
+            {
+                Console.Error.WriteLine(BehaviourEntry.failure);
+                EngineHost.RequestEnd(1);
+                return;
+            }
             if (SimpleProgressUI.isOpened)
             {
                 start = Time.frameCount;

@@ -27,9 +27,23 @@ public static class SignedDigests
     /// <summary>Whether the list has exactly this content under any name.</summary>
     public static bool IsTrusted(ReadOnlySpan<byte> content) => Digests().ContainsValue(Convert.ToHexStringLower(SHA256.HashData(content)));
 
+    /// <summary>What the list has under the names. It tells one version of the code from another before any of it is read.</summary>
+    /// <param name="installed">Asks the list that was installed, whichever counts now.</param>
+    public static string Describe(string[] names, bool installed = false)
+    {
+        Dictionary<string, string> digests = installed ? Load(true, out _) : Digests();
+        return string.Join(' ', Array.ConvertAll(names, name => $"{name}:{digests.GetValueOrDefault(name)}"));
+    }
+
     static Dictionary<string, string> Digests()
     {
-        lock (s_lock) return s_digests ??= Load();
+        lock (s_lock)
+        {
+            if (s_digests != null) return s_digests;
+            s_digests = Load(s_usesInstalled, out bool isFromCopy);
+            isPatched = isFromCopy;
+            return s_digests;
+        }
     }
 
     /// <summary>After a patch.</summary>
@@ -44,7 +58,7 @@ public static class SignedDigests
         lock (s_lock) (s_digests, s_usesInstalled) = (null, true);
     }
 
-    static Dictionary<string, string> Load()
+    static Dictionary<string, string> Load(bool onlyInstalled, out bool isFromCopy)
     {
         bool isInstalled = true;
         string key = StreamingAssetsLoader.LoadText(KeyFile, ref isInstalled, out StreamingAssetsLoader.AssetLocation location, true, false);
@@ -52,18 +66,19 @@ public static class SignedDigests
         bool isOurs = location.type != StreamingAssetsLoader.AssetLocation.Type.ExternalPackage || EngineUtils.buildPlatform == BuildPlatform.WebGL;
         if (key.Length > 0 && isOurs)
         {
-            if (!s_usesInstalled && TryLoad(key, fromPackage: false) is { } patched) return patched;
-            if (TryLoad(key, fromPackage: true) is { } installed) return installed;
+            if (!onlyInstalled && TryLoad(key, fromPackage: false, out isFromCopy) is { } patched) return patched;
+            if (TryLoad(key, fromPackage: true, out isFromCopy) is { } installed) return installed;
         }
+        isFromCopy = false;
         ULogFile.Shared.instance.LogError("There is no validly signed list of code; no code will be loaded.");
         return [];
     }
 
-    static Dictionary<string, string>? TryLoad(string key, bool fromPackage)
+    static Dictionary<string, string>? TryLoad(string key, bool fromPackage, out bool isFromCopy)
     {
         bool builtin = fromPackage;
         byte[]? list = StreamingAssetsLoader.LoadBytes(ListFile, ref builtin, false);
-        isPatched = !builtin;
+        isFromCopy = !builtin;
         builtin = fromPackage;
         byte[]? signature = StreamingAssetsLoader.LoadBytes(SignatureFile, ref builtin, false);
         if (list == null || signature == null) return null;

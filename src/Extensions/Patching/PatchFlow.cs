@@ -52,6 +52,12 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             End(Status.Break, "获取最新补丁版本信息结束");
             yield break;
         }
+        if (wanted.resVersion == PatchSystem.refusedVersion)
+        {
+            ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "Resource version {0} is left out: the game could not start with it.", wanted.resVersion);
+            End(Status.Break, "获取最新补丁版本信息结束");
+            yield break;
+        }
         bool isRepair = TakeValidationWish();
         using var turn = new UpdateTurn();
         if (isRepair || LocalVersion < wanted.resVersion)

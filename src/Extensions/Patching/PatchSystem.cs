@@ -34,6 +34,12 @@ public partial class PatchSystem : Behaviour
     /// <summary>Called when a run is over, or when the files of an update are on their way: the game is able to fetch updates.</summary>
     public static Action? onLooked;
 
+    /// <summary>Whether a run has begun, and is not over yet.</summary>
+    public static bool isLooking { get; private set; }
+
+    /// <summary>A resource version with which the game could not start. It counts as if there were no update. 0 for none.</summary>
+    public static int refusedVersion;
+
     /// <summary>Files in these folders are deleted when a version no longer has them, as scripts would still find them by name.</summary>
     static readonly string[] s_strictDirectories = ["LuaRoot/", "Database/", "ScriptData/"];
 
@@ -59,14 +65,26 @@ public partial class PatchSystem : Behaviour
 
     public IEnumerator<float> StartTask(UIApi ui)
     {
+        using IEnumerator<float> steps = new PatchFlow(this, ui).Run();
+        isLooking = true;
+        while (Step(steps)) yield return steps.Current;
+    }
+
+    /// <summary>A run that is broken off in between, as when the game ends, has not looked.</summary>
+    static bool Step(IEnumerator<float> steps)
+    {
+        bool goesOn = false;
         try
         {
-            using IEnumerator<float> steps = new PatchFlow(this, ui).Run();
-            while (steps.MoveNext()) yield return steps.Current;
+            return goesOn = steps.MoveNext();
         }
         finally
         {
-            Utils.PCall(onLooked);
+            if (!goesOn)
+            {
+                isLooking = false;
+                Utils.PCall(onLooked);
+            }
         }
     }
 

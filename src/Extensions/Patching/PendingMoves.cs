@@ -42,7 +42,7 @@ public sealed class PendingMoves
         if (isDone) Forget();
     }
 
-    internal static void Forget() => File.Delete(s_file);
+    public static void Forget() => File.Delete(s_file);
 
     /// <param name="source">In the download folder.</param>
     /// <param name="target">In the copy of the data.</param>

@@ -50,6 +50,9 @@ public class BehaviourEntry : Behaviour
     [Stored] internal string[] m_androidPermissions = [];
     [Stored] Sprite[]? m_splashSprites;
 
+    /// <summary>Why there will be no game in this run; "" as long as nothing has failed.</summary>
+    public static string failure { get; private set; } = "";
+
     /// <summary>The game's own code, once it runs.</summary>
     internal IBehaviour? m_main;
 
@@ -67,6 +70,8 @@ public class BehaviourEntry : Behaviour
     {
         Utils.SaveMainThreadId();
         Utils.PCall(OldCaches.Look);
+        LocalPrefsKeyRecorder.SetupLocalPrefs();
+        Utils.PCall(StartCount.Begin);
         Utils.PCall(PendingMoves.FinishLast);
         if (Application.isMobilePlatform && Screen.currentResolution.refreshRate is > 0 and int rate && Application.targetFrameRate < 1)
         {
@@ -76,7 +81,6 @@ public class BehaviourEntry : Behaviour
         if (m_autoCrashIfStuck30s) StartWatchdog();
         RevisionTag = m_revisionTag;
         if (EngineUtils.buildPlatformGroup == BuildPlatformGroup.WebGL) GOU_EngineLogToDebuggerProxy.Install();
-        LocalPrefsKeyRecorder.SetupLocalPrefs();
         ULogFile.Shared.instance.Log("{0}, revision: '{1}', debug build: {2}", Application.productName, RevisionTag, EngineUtils.isDebugBuild);
         MainDispatcher.Create();
         EngineUtils.RegisterLogCallback();
@@ -289,6 +293,7 @@ public class BehaviourEntry : Behaviour
     /// <summary>Says on the loading screen why there will be no game.</summary>
     static void TellPlayer(string reason)
     {
+        failure = reason;
         UDebug.Print(reason);
         SimpleProgressUI.TryShowTipMessage(reason);
     }
@@ -365,7 +370,7 @@ public class BehaviourEntry : Behaviour
     {
         using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationQuit);
         GlobalStatus.appQuited = true;
-        Utils.PCall(UpdatedCode.TellQuit);
+        Utils.PCall(StartCount.TellQuit);
         CollectGarbage();
         Utils.PCall(() => m_main?.OnApplicationQuit());
         CollectGarbage();

@@ -6,7 +6,9 @@ using Assets.Plugins.Launcher;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Localization;
 using PlumeGame;
+using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Launcher;
 
@@ -19,6 +21,9 @@ static class OldCaches
     static bool s_wasEmpty;
 
     static string EngineCopies => ProjectPath.persistentDataPath + "/__cache__";
+
+    /// <summary>Whether what lies on the device was written by this very build.</summary>
+    internal static bool AreOfThisBuild => LocalPrefs.GetString(Key_BuildGuid).StartsWith(Application.buildGUID + "|", StringComparison.Ordinal);
 
     /// <summary>To be called before anything is written and before the preferences are read.</summary>
     internal static void Look() => s_wasEmpty = IsEmpty(ProjectPath.persistentDataPath_StreamingAssets) && IsEmpty(EngineCopies);
@@ -42,9 +47,8 @@ static class OldCaches
         if (LocalPrefs.GetString(Key_BuildGuid) == build && LocalPrefs.GetInt(Key_ClearCaches) < 1) yield break;
         ULogFile.Shared.instance.Log("clear old version app caches...");
         WebGameProgressor.Post(GAPoints.Event.BehaviourEntry_ClearOldVersionAppCaches);
-        // The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.
         string copy = ProjectPath.persistentDataPath_StreamingAssets;
-        if (!s_wasEmpty && Directory.Exists(copy)) Utils.PCall(File.Delete, StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
+        if (!s_wasEmpty) ForgetCopy();
         ProjectPath.ResetAssetsTransferredVersion();
         DeleteRemovablePreferences();
         bool isClean = true;
@@ -55,11 +59,36 @@ static class OldCaches
             isClean = IsEmpty(BundleCopies.GetROOT()) & Empty(EngineCopies);
             yield return null;
             isClean &= Empty(copy, "Clear old version assets: {0}");
+            ReadSettingsAgain();
         }
         yield return null;
         if (!isClean) yield break;
         LocalPrefs.SetString(Key_BuildGuid, build);
         LocalPrefs.Save();
+    }
+
+    /// <summary>Takes back all data that updates have brought, before any of it is read.</summary>
+    internal static void ClearData()
+    {
+        ForgetCopy();
+        Empty(ProjectPath.persistentDataPath_StreamingAssets);
+        Empty(EngineCopies);
+    }
+
+    /// <summary>The file that says "this copy is whole" goes first: a start that is broken off here must not take the rest for whole.</summary>
+    static void ForgetCopy()
+    {
+        string copy = ProjectPath.persistentDataPath_StreamingAssets;
+        if (Directory.Exists(copy)) Utils.PCall(File.Delete, StringUtils.CombinePath(copy, ProjectPath.VERSION_FILENAME));
+    }
+
+    /// <summary>The start has read those of the last build: its languages, region and list of modules.</summary>
+    static void ReadSettingsAgain()
+    {
+        if (Config.RemoveAllNonBuiltinConfigs() == 0) return;
+        Locale.Initialize();
+        ApplicationWorkingEnv.Reset();
+        ApplicationWorkingEnv.Create();
     }
 
     static void DeleteRemovablePreferences()

@@ -8,7 +8,6 @@ using System.Reflection.PortableExecutable;
 using System.Runtime.Loader;
 using Engine;
 using Morvek.Base;
-using Morvek.Modules.PatchSystem;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 
 namespace Launcher;
@@ -31,9 +30,27 @@ public static class DLLLoader
     {
         if (!ScriptingDefineSymbols.HasSDK(ScriptingDefineSymbols.CodeRuntime)) return;
         bool isNamed = ReadLists(out string[] images, out string[] modules);
-        byte[]?[] code = ReadAll([.. images, .. modules], CodeImage.Read);
+        string[] names = [.. images, .. modules];
+        string digests = SignedDigests.Describe(names);
         Config.Get(Config.Key_Global, out _, out bool hasInstalledLists);
-        if ((SignedDigests.isPatched || !hasInstalledLists) && !MayRun(code, isWhole: isNamed && !code.Contains(null)))
+        // The copy of the data that updates change holds all settings and lists, also those that no update has changed.
+        bool isFromCopy = SignedDigests.isPatched || !hasInstalledLists;
+        bool mayRun = !isFromCopy || digests == DescribeInstalled() || UpdatedCode.MayRun(digests);
+        byte[]?[] code = mayRun ? ReadAll(names, CodeImage.Read) : [];
+        if (!mayRun)
+        {
+            ULogFile.Shared.instance.GLogWarning(
+                LogGroup, "The updated code could not start the game. For some starts the installed code runs, unless an update brings other code.");
+        }
+        else if (isFromCopy && (!isNamed || code.Contains(null)))
+        {
+            mayRun = false;
+            UpdatedCode.TellDamage();
+            ULogFile.Shared.instance.GLogWarning(
+                LogGroup, "The updated code is damaged or incomplete. The installed code runs, and the next update looks at every file.");
+        }
+        // Modules of two versions do not work together, so it is all of it or none.
+        if (!mayRun)
         {
             SignedDigests.UseInstalled();
             using (Config.BuiltinScope.Enter()) isNamed = ReadLists(out images, out modules);
@@ -44,16 +61,11 @@ public static class DLLLoader
         for (int i = 0; i < modules.Length; i++) _LoadAssembly(modules[i], FileExtension, code[images.Length + i]);
     }
 
-    /// <summary>Whether the code that came with an update runs. Modules of two versions do not work together, so it is all of it or none.</summary>
-    static bool MayRun(byte[]?[] code, bool isWhole)
+    static string DescribeInstalled()
     {
-        if (isWhole && UpdatedCode.MayRun(code)) return true;
-        if (!isWhole) PatchSystem.EnableSelfValidation();
-        ULogFile.Shared.instance.GLogWarning(
-            LogGroup, isWhole
-                ? "The updated code could not start the game. For some starts the installed code runs, unless an update brings other code."
-                : "The updated code is damaged or incomplete. The installed code runs, and the next update looks at every file.");
-        return false;
+        using var installed = Config.BuiltinScope.Enter();
+        ReadLists(out string[] images, out string[] modules);
+        return SignedDigests.Describe([.. images, .. modules], installed: true);
     }
 
     /// <summary>All files are read at once, but modules reach the runtime one after the other.</summary>

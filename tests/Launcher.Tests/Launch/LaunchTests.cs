@@ -89,9 +89,9 @@ public sealed class LaunchTests : IDisposable
         Assert.DoesNotContain("Awake Sprout", _device.Launch());
     }
 
-    /// <summary>The game of these tests never does.</summary>
+    /// <summary>The game of these tests never does. When also the installed code does not get there, it is the data that is to blame.</summary>
     [Fact]
-    public void Updated_code_that_hangs_before_it_asks_for_updates_runs_twice()
+    public void An_update_with_which_the_game_hangs_before_it_looks_for_the_next_one_is_left_aside()
     {
         _device.Launch();
         _device.Update();
@@ -105,6 +105,18 @@ public sealed class LaunchTests : IDisposable
         Assert.False(_device.HasFallenBack);
         Assert.Contains("Awake Sprout", _device.Launch());
         Assert.True(_device.HasFallenBack);
+        Assert.True(_device.HasUpdate);
+        Assert.Contains("Awake Sprout", _device.Launch());
+        Assert.False(_device.HasUpdate);
+    }
+
+    [Fact]
+    public void The_first_start_of_a_new_build_already_has_its_languages()
+    {
+        _device.Launch(French);
+        _device.UpdateLanguages();
+        Assert.Contains("language: zh", _device.Launch(French));
+        Assert.Contains("language: fr", _device.Launch(French, DebugBuild));
     }
 
     [Fact]

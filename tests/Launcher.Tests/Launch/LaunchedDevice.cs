@@ -37,7 +37,10 @@ sealed class LaunchedDevice : IDisposable
     string Files => _process.Root + "/files";
 
     /// <summary>The working copies of the code modules.</summary>
-    internal string Images => Files + "/StreamingAssets/Images";
+    internal string Images => Copy + "/Images";
+
+    /// <summary>The data that updates change.</summary>
+    string Copy => Files + "/StreamingAssets";
 
     public void Dispose()
     {
@@ -74,21 +77,32 @@ sealed class LaunchedDevice : IDisposable
 
     static string Digests => $$"""{"m0": "{{Digest("DBConfig")}}", "DBConfig": "{{Digest("DBConfig")}}", "Game.Main": "{{Digest("Game.Main")}}"}""";
 
-    /// <summary>An update has brought the code that is there.</summary>
-    internal void Update() => UpdateList(Digests);
+    /// <summary>An update has brought code, which is sound.</summary>
+    internal void Update()
+    {
+        UpdateList(Digests.Replace("{", $$"""{"m1": "{{Digest("DBConfig")}}", """));
+        File.Copy(Images + "/m0.png", Images + "/m1.png");
+        File.WriteAllText(Copy + "/Global.cfg", Settings.Replace("m0", "m1"));
+        File.WriteAllText(Copy + "/AssetsVersion.json", """{"version": 2}""");
+    }
+
+    internal bool HasUpdate => File.Exists(Copy + "/AssetsVersion.json");
+
+    /// <summary>An update has brought fewer languages than the package.</summary>
+    internal void UpdateLanguages() => File.WriteAllText(Copy + "/Locale.cfg", Languages.Replace("""["zh", "en", "fr"]""", """["zh"]"""));
 
     /// <summary>Whether the installed code had to run in place of an update's.</summary>
     internal bool HasFallenBack => Directory.Exists(Files + "/__cache__/Images");
 
     /// <summary>Another game has been started, and has not come to ask for updates yet.</summary>
-    internal IDisposable HoldAsAnotherGame() => new FileStream(Files + "/UpdatedCodeHangs", FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+    internal IDisposable HoldAsAnotherGame() => new FileStream(Files + "/UnfinishedStarts", FileMode.Open, FileAccess.ReadWrite, FileShare.None);
 
     /// <summary>An update has brought its list of code, but none of the code.</summary>
     internal void BreakUpdate() => UpdateList("""{"m0": "0", "DBConfig": "1", "Game.Main": "2"}""");
 
     /// <summary>An update has brought settings with other code modules.</summary>
     internal void UpdateSettings(string modules) =>
-        File.WriteAllText(Files + "/StreamingAssets/Global.cfg", Settings.Replace("""["DBConfig", "Game.Main"]""", modules));
+        File.WriteAllText(Copy + "/Global.cfg", Settings.Replace("""["DBConfig", "Game.Main"]""", modules));
 
     /// <summary>An update has brought signed code in which there is no game.</summary>
     internal void UpdateToCodeWithoutGame()
@@ -101,8 +115,8 @@ sealed class LaunchedDevice : IDisposable
     void UpdateList(string list)
     {
         byte[] digests = Encoding.UTF8.GetBytes(list);
-        File.WriteAllBytes(Files + "/StreamingAssets/CodeDigests.json", digests);
-        File.WriteAllBytes(Files + "/StreamingAssets/CodeDigests.sig", _key.SignData(digests, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
+        File.WriteAllBytes(Copy + "/CodeDigests.json", digests);
+        File.WriteAllBytes(Copy + "/CodeDigests.sig", _key.SignData(digests, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
     }
 
     byte[] Pack(string module, string picture)
