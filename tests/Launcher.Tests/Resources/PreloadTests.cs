@@ -64,7 +64,9 @@ public sealed class PreloadTests : ResourceTest
     [Theory]
     [InlineData("{\"header\": {")]
     [InlineData("[{}]")]
-    public void A_damaged_manifest_in_the_patched_data_gives_way_to_the_installed_one(string damaged)
+    [InlineData("{}")]
+    [InlineData("""{"assets": {"Assets/Resources/UI/x.txt": "nowhere"}}""")]
+    public void A_manifest_of_an_update_that_is_of_no_use_gives_way_to_the_installed_one(string damaged)
     {
         string folder = $"{ProjectPath.persistentDataPath_StreamingAssets}/AssetBundles";
         Directory.CreateDirectory(folder);
@@ -72,7 +74,9 @@ public sealed class PreloadTests : ResourceTest
             File.WriteAllText($"{folder}/{name}", damaged);
         try
         {
-            Assert.Equal(Status.Loaded, Run(0).m_status);
+            DefaultResources service = Run(0);
+            Assert.Equal(Status.Loaded, service.m_status);
+            Assert.NotNull(service.Load("UI/x.txt", null).obj);
         }
         finally
         {

@@ -27,6 +27,8 @@ sealed class DefaultBundles
     /// <summary>Where the bundles are fetched from, when the device has no newer ones.</summary>
     string _root = "";
     AssetBundleManifest? _manifest;
+    /// <summary>Whether what updates have brought counts. It does not when its bundles cannot all be opened: the game could show nothing.</summary>
+    bool _usesCopy;
     /// <summary>By the number of the bundle; null while no bundles are open.</summary>
     Dictionary<ulong, AssetBundleHolder>? _opened;
     /// <summary>Assets hold references on the bundles only while this handle resolves.</summary>
@@ -57,9 +59,13 @@ sealed class DefaultBundles
         {
             _root = ResourceLocations.GetBundleRootURL(downloadURL);
             ULogFile.Shared.instance.Log("DefaultResources: Preload start, root: '{0}'", _root);
-            foreach (object? wait in LoadManifest()) yield return wait;
-            foreach (object? wait in LoadInfoList()) yield return wait;
-            foreach (object? wait in OpenAll()) yield return wait;
+            _usesCopy = true;
+            foreach (object? wait in LoadAll()) yield return wait;
+            if (AreComplete || !File.Exists(InCopy(ManifestName))) yield break;
+            ULogFile.Shared.instance.LogError("DefaultResources: the updated bundles are incomplete; the installed ones are used");
+            Close();
+            _usesCopy = false;
+            foreach (object? wait in LoadAll()) yield return wait;
         }
         finally
         {
@@ -112,6 +118,13 @@ sealed class DefaultBundles
         return count;
     }
 
+    IEnumerable<object?> LoadAll()
+    {
+        foreach (object? wait in LoadManifest()) yield return wait;
+        foreach (object? wait in LoadInfoList()) yield return wait;
+        foreach (object? wait in OpenAll()) yield return wait;
+    }
+
     IEnumerable<object?> LoadManifest()
     {
         bool isPackaged = StreamingAssetsPackage.containsAssetBundle;
@@ -119,7 +132,7 @@ sealed class DefaultBundles
         {
             // An update that was broken off can leave a part of the file.
             string path = InCopy(name);
-            if (File.Exists(path) && TakeManifest(File.ReadAllText(path), path)) yield break;
+            if (IsInCopy(name) && TakeManifest(File.ReadAllText(path), path) && _manifest!.allAssets.Length > 0) yield break;
             if (isPackaged)
             {
                 if (TakeManifest(ReadPackageText($"{DefaultResources.AssetBundles}/{name}"), $"{DefaultResources.AssetBundles}/{name}")) yield break;
@@ -150,7 +163,7 @@ sealed class DefaultBundles
     IEnumerable<object?> LoadInfoList()
     {
         string text, path = InCopy(InfoListName);
-        if (File.Exists(path))
+        if (IsInCopy(InfoListName))
         {
             text = File.ReadAllText(path);
         }
@@ -252,7 +265,9 @@ sealed class DefaultBundles
     }
 
     /// <summary>Updates bring new bundles into the device's copy of the data.</summary>
-    string AddressOf(BundleInfo bundle) => File.Exists(InCopy(bundle.fileName)) ? "file://" + InCopy(bundle.fileName) : $"{_root}/{bundle.fileName}";
+    string AddressOf(BundleInfo bundle) => IsInCopy(bundle.fileName) ? "file://" + InCopy(bundle.fileName) : $"{_root}/{bundle.fileName}";
+
+    bool IsInCopy(string name) => _usesCopy && File.Exists(InCopy(name));
 
     static string InCopy(string name) => $"{ProjectPath.persistentDataPath_StreamingAssets}/{DefaultResources.AssetBundles}/{name}";
 
