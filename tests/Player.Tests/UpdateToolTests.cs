@@ -57,14 +57,35 @@ public sealed class UpdateToolTests : IDisposable
     public void Games_find_an_update_that_changes_what_they_ask_for()
     {
         Write("Updates/2/StreamingAssets/Locale.cfg", """{"current": {"region": "Universal", "languagesMask": "zh-en-ja"}}""");
-        Write("Updates/2/StreamingAssets/__builtin__.cfg", """{"app": {"version": "2.0"}}""");
+        Write("Updates/3/StreamingAssets/Locale.cfg",
+            """{"current": {"region": "Universal", "languagesMask": "zh-en"}, "regions": {"Universal": {"languages": ["en"], "default_language": "en"}}}""");
         Assert.Equal((0, ""), Publish());
         using JsonDocument versions = JsonDocument.Parse(File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
-        foreach (string languages in (string[])["zh-en", "zh-en-ja"])
+        // Their region decides which languages they have: the built-in ones have no Japanese.
+        foreach (string languages in (string[])["zh-en", "en"])
         {
             JsonElement version = versions.RootElement.GetProperty("Android").GetProperty("Universal").GetProperty(languages);
-            Assert.Equal((2, "1.1.0"), (version.GetProperty("resVersion").GetInt32(), version.GetProperty("appVersion").GetString()));
+            Assert.Equal((3, "1.1.0"), (version.GetProperty("resVersion").GetInt32(), version.GetProperty("appVersion").GetString()));
         }
+    }
+
+    [Fact]
+    public void Files_of_an_update_that_no_game_would_get_are_told()
+    {
+        Write("Updates/2/StreamingAssets/__builtin__.cfg", """{"app": {"version": "2.0"}}""");
+        Write("Updates/2/StreamingAssets/ScriptData/new.bin", "1");
+        string[] told = Publish().Errors.TrimEnd().Split('\n');
+        Assert.Equal(2, told.Length);
+        Assert.StartsWith("content/Updates/2/StreamingAssets/ScriptData/new.bin(1): error: no update brings this file", told[0]);
+    }
+
+    [Fact]
+    public void A_file_in_the_place_of_a_folder_is_told_with_both_sources()
+    {
+        Write("Updates/2/StreamingAssets/LuaRoot", "x");
+        var (code, answer) = Publish();
+        Assert.Equal(1, code);
+        Assert.Contains("/content/Updates/2/StreamingAssets/LuaRoot(1): error: 'StreamingAssets/LuaRoot' is a folder elsewhere, with ", answer);
     }
 
     [Fact]

@@ -5,6 +5,8 @@ using System.IO.Compression;
 using System.Linq;
 using System.Text;
 using Engine;
+using Morvek.Base;
+using Morvek.Localization;
 using Morvek.Modules.PatchSystem;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
 using Languages = Morvek.Localization.Localization.Helper;
@@ -18,13 +20,16 @@ sealed class Publication(string packages, string keyFile, string output)
     const string Root = "assets/", StateFile = "state", Source = ".lua", Compiled = ".luac";
     static readonly string[] s_platforms = ["Android", "StandaloneLinux64"];
 
-    /// <summary>The scripts of the package, by name. Those of an update that differ are compiled, and signed.</summary>
-    readonly Dictionary<string, byte[]> _installedScripts = [];
+    /// <summary>
+    /// The files of the package that belong to no resource version, by name. Scripts of an update that differ are compiled, and signed; of all others games
+    /// keep what was installed.
+    /// </summary>
+    readonly Dictionary<string, byte[]> _installed = [];
 
     /// <summary>By what installed games look for updates: the regions and languages in the settings of all versions.</summary>
     readonly HashSet<(string Region, string Languages)> _locales = [];
 
-    /// <summary>Faults of scripts. With any, the output is not marked as complete, and the next run makes it anew.</summary>
+    /// <summary>Faults of the sources. With any, the output is not marked as complete, and the next run makes it anew.</summary>
     internal List<string> Faults { get; } = [];
 
     /// <summary>Whether the output was made from these very files, by this very tool.</summary>
@@ -46,6 +51,7 @@ sealed class Publication(string packages, string keyFile, string output)
             if (version == 1) application = Setting("__builtin__.cfg", "app/version");
             string region = Setting("Locale.cfg", "current/region");
             _locales.Add((region, Setting("Locale.cfg", "current/languagesMask")));
+            _locales.Add(ReadLocale(data));
             // The settings can be the same for all platforms, and for all regions.
             server = Setting("Global.cfg", $"envs/Android/{region}/cdn", $"envs/{region}/cdn", "envs/cdn");
             CompileScripts(data, version);
@@ -66,6 +72,15 @@ sealed class Publication(string packages, string keyFile, string output)
             }
             throw new InvalidDataException($"resource version {latest}: {file} has no \"{paths[0]}\", without which games find no update");
         }
+    }
+
+    /// <summary>In the words in which a game with this data asks: languages that its region does not have are left out.</summary>
+    static (string Region, string Languages) ReadLocale(string data)
+    {
+        StreamingAssetsLoader.streamingAssetsPathOverride = data;
+        Locale.ReadInstalledLocaleInfo(out LocaleInfo locale);
+        StreamingAssetsLoader.streamingAssetsPathOverride = null;
+        return (locale.region.ToString(), Languages.ConvertLanguageMaskToTag(locale.languagesMask));
     }
 
     static IEnumerable<(int Version, string Package)> FindVersions(string packages)
@@ -95,15 +110,20 @@ sealed class Publication(string packages, string keyFile, string output)
     void CompileScripts(string data, int version)
     {
         var list = new CodeList(data);
-        foreach (string file in Directory.GetFiles(data, "*" + Source, SearchOption.AllDirectories))
+        string sources = $"content/{(version == 1 ? "" : $"Updates/{version}/")}StreamingAssets/";
+        foreach (string file in Directory.GetFiles(data, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             string name = Path.GetRelativePath(data, file).Replace('\\', '/');
             if (AssetsVersionManifest.IsVersioned(name)) continue;
             byte[] source = File.ReadAllBytes(file);
-            if (_installedScripts.TryGetValue(name, out byte[]? installed) && installed.AsSpan().SequenceEqual(source)) continue;
-            if (version == 1) _installedScripts[name] = source;
-            if (!ScriptCompiler.TryCompile(source, name, out byte[] code, out string fault))
-                Faults.Add($"content/{(version == 1 ? "" : $"Updates/{version}/")}StreamingAssets/{fault}");
+            if (_installed.TryGetValue(name, out byte[]? installed) && installed.AsSpan().SequenceEqual(source)) continue;
+            if (version == 1) _installed[name] = source;
+            if (!name.EndsWith(Source, StringComparison.Ordinal))
+            {
+                if (version > 1) Faults.Add($"{sources}{name}(1): error: no update brings this file; games keep what was installed");
+                continue;
+            }
+            if (!ScriptCompiler.TryCompile(source, name, out byte[] code, out string fault)) Faults.Add(sources + fault);
             if (version == 1) continue;
             string compiled = Path.ChangeExtension(name, Compiled);
             File.WriteAllBytes(Path.Combine(data, compiled), code);

@@ -28,6 +28,7 @@ sealed class SourceTree
             foreach (var (file, path) in Files(folder))
                 if (!path.StartsWith(UpdateFolder, StringComparison.Ordinal)) _files[path] = file;
 
+        FindBuriedFolders();
         foreach (var (path, file) in _files)
         {
             if (path.StartsWith(PlainFolder, StringComparison.Ordinal)) PlainFiles[path[PlainFolder.Length..]] = file;
@@ -79,6 +80,20 @@ sealed class SourceTree
         where !path.StartsWith('.') && !path.Contains("/.") && !path.EndsWith(Backup, StringComparison.Ordinal)
         orderby path
         select (file, path);
+
+    /// <summary>A folder can be laid over another, but not a file over a folder, nor a folder over a file: nobody could unpack both.</summary>
+    void FindBuriedFolders()
+    {
+        var told = new HashSet<string>();
+        foreach (var (path, file) in _files)
+        {
+            for (int end = path.LastIndexOf('/'); end > 0; end = path.LastIndexOf('/', end - 1))
+            {
+                if (_files.TryGetValue(path[..end], out string? other) && told.Add(other))
+                    _faults.Add($"{other}(1): error: '{path[..end]}' is a folder elsewhere, with {file}");
+            }
+        }
+    }
 
     static bool IsAsset(string path) => !path.StartsWith(PlainFolder, StringComparison.Ordinal) && !path.StartsWith(CodeFolder, StringComparison.Ordinal)
         && !path.EndsWith(Sidecar.Extension, StringComparison.Ordinal);
