@@ -27,11 +27,11 @@ partial class LogReportHelper
         static Vector2 _lastMousePos;
         static bool _isLongTouch;
 
-        /// <summary>The folders of the runs, newest first.</summary>
+        /// <summary>The folders of the runs, newest first. Those of a time when the clock was ahead come last, or they would be the newest for years.</summary>
         public static string[] GetLogDirectories() =>
             Directory.Exists(ProjectPath.LOG_ROOT)
                 ? [.. new DirectoryInfo(ProjectPath.LOG_ROOT).GetDirectories()
-                    .OrderByDescending(static run => run.CreationTimeUtc).Select(static run => run.FullName)]
+                    .OrderBy(static run => run.CreationTimeUtc > DateTime.UtcNow).ThenByDescending(static run => run.CreationTimeUtc).Select(static run => run.FullName)]
                 : [];
 
         /// <param name="forceUpload">Also files that are older than the last time.</param>
@@ -41,7 +41,8 @@ partial class LogReportHelper
             try
             {
                 string last = LocalPrefs.GetString(lastUploadTime, "0");
-                long.TryParse(last, CultureInfo.InvariantCulture, out long newest);
+                // A time that is still to come was stored while the clock was ahead.
+                if (!long.TryParse(last, CultureInfo.InvariantCulture, out long newest) || newest > DateTime.UtcNow.ToFileTimeUtc()) newest = 0;
                 UDebug.Print("PushLogs: {0}", GetDeviceId());
                 foreach (string folder in GetLogDirectories().Take(KMaxLog))
                 {

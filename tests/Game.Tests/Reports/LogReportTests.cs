@@ -84,6 +84,15 @@ public sealed class LogReportTests : IDisposable
         Assert.Empty(Taken());
     }
 
+    [Fact]
+    public void Logs_are_taken_again_when_the_clock_was_once_ahead()
+    {
+        LocalPrefs.SetString(LogReportHelper.LogFileCollector.lastUploadTime, DateTime.UtcNow.AddYears(9).ToFileTimeUtc().ToString(CultureInfo.InvariantCulture));
+        File.WriteAllText(_folder + "/Run.log", "a line");
+        LogReportHelper.LogFileCollector.PushLogs(out _, false);
+        Assert.Single(Taken());
+    }
+
     IEnumerable<string> Taken() =>
         LogReportHelper.GetReportQueue().Where(static report => report.path.StartsWith("2020-02-03"))
             .Select(static report => string.Create(CultureInfo.InvariantCulture, $"{report.path} of {report.date}"));

@@ -21,13 +21,26 @@ public static class GameSetting
         IGameSettings.API_GetLanguage = static () => Locale.curLanguage;
         IGameSettings.API_SetLanguage = SetLanguage;
         IGameSettings.API_GetSupportedLanguageSetIds = static () =>
-            Localization.Helper.ConvertLanguageMaskToList(Locale.curLanguagesMask).ConvertAll(static language => (int)language);
+            Localization.Helper.ConvertLanguageMaskToList(OfferedLanguages).ConvertAll(static language => (int)language);
+    }
+
+    /// <summary>Those that the game has now. The player's own set can be that of an earlier version.</summary>
+    static int OfferedLanguages
+    {
+        get
+        {
+            string region = "", language = "", languages = "";
+            Locale.ReadLocaleInfoFromCfg(ref region, ref language, ref languages);
+            LocaleInfo offered = default;
+            Locale.ReadLocaleInfoFromString([$"{Locale.curRegion}", $"{Locale.curLanguage}", languages], ref offered);
+            return offered.languagesMask;
+        }
     }
 
     static void SetLanguage(Language language)
     {
         Locale.curLanguage = language;
-        Locale.Save();
+        Locale.SaveLocaleInfo(new LocaleInfo { region = Locale.curRegion, language = Locale.curLanguage, languagesMask = OfferedLanguages });
         TextManager.RevertAllLocalizedTextFiles();
         Locale.NotifyLanguageChanged();
     }
