@@ -37,12 +37,13 @@ public sealed class ServerProcess : IDisposable
     public ServerProcess() : this("") { }
 
     /// <param name="players">What the file of the players holds already.</param>
-    internal ServerProcess(string players)
+    /// <param name="package">The game that it serves; by default the one that was built.</param>
+    internal ServerProcess(string players, string? package = null)
     {
         if (players.Length > 0) File.WriteAllText(Folder + "/players.json", players);
         int port = Port = FindPorts();
         string program = PlayerProcess.ProgramFolder;
-        string[] command = [program + "server/DevServer.dll", program + "content/base.apk", Folder, "--port", $"{port}"];
+        string[] command = [program + "server/DevServer.dll", package ?? program + "content/base.apk", Folder, "--port", $"{port}"];
         _process = Process.Start(new ProcessStartInfo("dotnet", command) { Environment = { ["TMPDIR"] = Folder } })!;
         Client = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{port}") };
         while (!IsListening(port)) Thread.Sleep(20);

@@ -16,6 +16,8 @@ string only = args.ElementAtOrDefault(2) ?? "";
     ("pictures", "seconds for each", 10, Pictures.Run),
     ("start", "starts", 9, Starts.Run),
     ("update", "files", 1000, Updates.Run),
+    ("versions", "store versions", 4, StoreVersions.Run),
+    ("data", "games at once", 3, atOnce => HostileData.Run(atOnce, only)),
     ("login", "logins", 9, Logins.Run),
     ("kills", "kills", 100, kills => Kills.Run(kills, only)),
     ("services", "games at once", 3, atOnce => Services.Run(atOnce, only)),

@@ -17,6 +17,7 @@ public partial class PatchSystem : Behaviour
     public const string GroupName = "@PatchSystem", PrefsKey_PatchSystem_SelfValidation = "PATCHSYSTEM_SELF_VALIDATION", AssetsRootName = "StreamingAssets";
 
     const int DefaultTimeout = 8;
+    const long PatienceMS = 5000;
     /// <summary>Bytes; a list of all files of a game has a few million.</summary>
     const long LargestList = 64 << 20;
 
@@ -31,7 +32,10 @@ public partial class PatchSystem : Behaviour
     /// <summary>Takes the place of the engine's version, unless it fails or answers an empty text.</summary>
     public static Func<string?>? overridedAppVersionProvider;
 
-    /// <summary>Called when a run is over, or when the files of an update are on their way: the game is able to fetch updates.</summary>
+    /// <summary>
+    /// Called when the game has shown that it is able to fetch updates: a run is over, or files are on their way, or it is the server that keeps the run
+    /// waiting. It may be called several times.
+    /// </summary>
     public static Action? onLooked;
 
     /// <summary>Whether a run has begun, and is not over yet.</summary>
@@ -67,7 +71,12 @@ public partial class PatchSystem : Behaviour
     {
         using IEnumerator<float> steps = new PatchFlow(this, ui).Run();
         isLooking = true;
-        while (Step(steps)) yield return steps.Current;
+        long patience = Environment.TickCount64 + PatienceMS;
+        while (Step(steps))
+        {
+            if (Environment.TickCount64 > patience) Utils.PCall(onLooked);
+            yield return steps.Current;
+        }
     }
 
     /// <summary>A run that is broken off in between, as when the game ends, has not looked.</summary>

@@ -99,5 +99,8 @@ static class StartCount
         OldCaches.ClearData();
         LocalPrefs.SetInt(Key_Failed, version);
         LocalPrefs.SetInt(Key_StartsWithout, StartsWithout);
+        // The next update has a count of its own.
+        Before = 0;
+        End();
     }
 }

@@ -14,6 +14,8 @@ enum Damage
     Changed,
     /// <summary>All bytes are random.</summary>
     Noise,
+    /// <summary>An object without members.</summary>
+    Void,
     /// <summary>Well-formed JSON with nothing in it that the game expects.</summary>
     Foreign,
 }
@@ -38,6 +40,7 @@ static class DamageExtensions
                     byte[] noise = new byte[data.Length];
                     random.NextBytes(noise);
                     return noise;
+                case Damage.Void: return "{}"u8.ToArray();
                 case Damage.Foreign:
                     return Encoding.UTF8.GetBytes("""[[{"version":-1,"name":[],"files":{"../../outside":null}},99999999999999999999],"\u0000",{}]""");
                 default: return [];
