@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using System.Net.Http;
+using System.Text;
 using Player.Tests;
 
 namespace Endurance;
@@ -20,17 +21,23 @@ static class HostileData
     internal static IEnumerable<string> Run(int atOnce, string only)
     {
         using ContentCopy content = ContentCopy.OfGame();
-        var all = from file in content.DataFiles()
-                  from damage in Enum.GetValues<Damage>()
-                  where damage != Damage.Gone
-                  select ($"{file}, {damage}", (file, damage));
-        foreach (string fault in Game.PlayAll(all, only, atOnce, static one => Play(one.file, one.damage))) yield return fault;
+        var damages = from file in content.DataFiles()
+                      from damage in Enum.GetValues<Damage>()
+                      where damage != Damage.Gone
+                      select new Change($"{file}, {damage}", file, data => damage.Apply(data, new Random(1)));
+        Change[] all = [.. damages, new("Locale.cfg, another region", "Locale.cfg", Move)];
+        foreach (string fault in Game.PlayAll(all.Select(static one => (one.Name, one)), only, atOnce, Play)) yield return fault;
     }
 
-    static IEnumerable<string> Play(string file, Damage damage)
+    /// <summary>Into a region of which the installed settings know nothing.</summary>
+    static byte[] Move(byte[] settings) => Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(settings).Replace("Universal", "Japan"));
+
+    sealed record Change(string Name, string File, Func<byte[], byte[]> Apply);
+
+    static IEnumerable<string> Play(Change change)
     {
         using ContentCopy content = ContentCopy.OfGame();
-        content.Offer(Hostile, file, data => damage.Apply(data, new Random(1)));
+        content.Offer(Hostile, change.File, change.Apply);
         using var server = new ServerProcess("", content.Package);
         using var player = new PlayerProcess();
         player.AllowConsole();
@@ -43,7 +50,7 @@ static class HostileData
         string? last = null;
         int starts = 0;
         while (starts++ < MostStarts && ((last = Start(player, options)) != null || ContentCopy.VersionOn(player) != Sound)) { }
-        Console.WriteLine($"{file}, {damage}: {(second == null ? "plays" : second.Split('\n')[0])}; mended by start {starts}");
+        Console.WriteLine($"{change.Name}: {(second == null ? "plays" : second.Split('\n')[0])}; mended by start {starts}");
         if (last != null) yield return $"the next update does not help: {last}";
         else if (starts > MostStarts) yield return "the next update never comes";
     }
