@@ -34,6 +34,9 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
         long player = first.Receive("G2U_LoginSuccess").Number("m_userId");
         Assert.Equal(["G2U_GuideInfoList", "G2U_Acorns", "G2U_Wishes"], [first.Receive().Form.Name, first.Receive().Form.Name, first.Receive().Form.Name]);
 
+        first.Send(new Message("U2G_Acorns") { ["m_count"] = 3 });
+        Assert.Equal(3, first.Receive("G2U_Acorns").Number("m_count"));
+
         second.Send(new Message("U2G_Reconect") { ["m_userId"] = player, ["m_sign"] = sign });
         Assert.Equal(0, second.Receive("G2U_ReconectResult").Number("m_result"));
         Assert.Equal(1, first.Receive("G2U_KickOut").Number("m_reason"));
@@ -67,6 +70,31 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
         Assert.Equal((64, "一个平静的夏天", "Heron"), (wish.Number("m_lantern"), wish.Text("m_text"), wish.Text("m_from")));
     }
 
+    /// <summary>Each wish is told to everybody here, and the lines of those who read nothing fill up.</summary>
+    [Fact]
+    public async Task A_game_that_stands_still_holds_up_nobody_and_no_lantern_takes_anothers_place()
+    {
+        using var alone = new ServerProcess();
+        using Line writer = await Line.Open(alone, false), frozen = await Line.Open(alone, false);
+        foreach ((Line line, string name) in new[] { (writer, "Heron"), (frozen, "Plover") })
+        {
+            (string uid, string token) = await FindAccount(name, alone);
+            line.Send(LogIn(uid, token));
+            line.ReceiveUntil("G2U_Wishes");
+        }
+        for (int i = 0; i < 400; i++) writer.Send(new Message("U2G_Wish") { ["m_lantern"] = i % 256, ["m_text"] = new string('愿', 60) });
+        for (int i = 0; i < 399; i++) writer.ReceiveUntil("G2U_Wishes");
+        Assert.Equal(256, ((List<object>)writer.ReceiveUntil("G2U_Wishes").Value("m_list")).Count);
+    }
+
+    [Fact]
+    public async Task A_page_in_a_browser_gets_no_line()
+    {
+        using var socket = new ClientWebSocket();
+        socket.Options.SetRequestHeader("Origin", "http://somewhere.test");
+        await Assert.ThrowsAsync<WebSocketException>(() => socket.ConnectAsync(new Uri($"ws://127.0.0.1:{server.Port}"), TestContext.Current.CancellationToken));
+    }
+
     [Theory]
     [InlineData("07000000 6500 01", "wrong checksum")]
     [InlineData("FFFFFFFF 6500 00", "a length that no game sends")]
@@ -78,10 +106,10 @@ public sealed class GameServerTests(ServerProcess server) : IClassFixture<Server
         Assert.True(line.IsAtItsEnd(), reason);
     }
 
-    async Task<(string Uid, string Token)> FindAccount(string name)
+    async Task<(string Uid, string Token)> FindAccount(string name, ServerProcess? of = null)
     {
         using HttpResponseMessage answer =
-            await server.Client.PostAsync("/signin", new FormUrlEncodedContent([new("name", name)]), TestContext.Current.CancellationToken);
+            await (of ?? server).Client.PostAsync("/signin", new FormUrlEncodedContent([new("name", name)]), TestContext.Current.CancellationToken);
         JsonElement account = JsonDocument.Parse(await answer.Content.ReadAsStringAsync(TestContext.Current.CancellationToken)).RootElement;
         return (account.GetProperty("uid").GetString()!, account.GetProperty("token").GetString()!);
     }

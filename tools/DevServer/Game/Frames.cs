@@ -3,6 +3,7 @@ using System.Buffers.Binary;
 using System.IO;
 using System.Security.Cryptography;
 using System.Threading;
+using System.Threading.Channels;
 using System.Threading.Tasks;
 
 namespace DevServer;
@@ -14,8 +15,12 @@ namespace DevServer;
 sealed class Frames(Stream stream, byte[] sharedKey)
 {
     const int HeadOfGame = 7, HeadOfServer = 6, LargestFrame = 40960;
+    /// <summary>A game that has not taken so many messages stands still, and loses its line: it connects again when it goes on.</summary>
+    const int MostWaiting = 1000;
 
-    readonly SemaphoreSlim _writing = new(1);
+    readonly Channel<Message> _waiting = Channel.CreateBounded<Message>(MostWaiting);
+    readonly CancellationTokenSource _stall = new();
+    volatile bool _isEnding;
 
     /// <summary>The game masks all frames that it sends with this key, and sends none before it has got it.</summary>
     internal byte[] Key { get; } = RandomNumberGenerator.GetBytes(16);
@@ -36,25 +41,45 @@ sealed class Frames(Stream stream, byte[] sharedKey)
         return sum == head[6] ? (id, body) : throw new InvalidDataException($"message {id} has the checksum {head[6]}, its bytes have {sum}");
     }
 
-    internal async Task Write(Message message)
+    /// <summary>Puts the message behind those that wait for the line. Nobody ever waits for another player's game.</summary>
+    internal void Send(Message message)
+    {
+        // Whoever waits for it goes on elsewhere, and not in the middle of what this caller does.
+        if (!_waiting.Writer.TryWrite(message) && !_isEnding) _ = _stall.CancelAsync();
+    }
+
+    /// <summary>The messages that wait are the last ones.</summary>
+    internal void EndSending()
+    {
+        _isEnding = true;
+        _waiting.Writer.TryComplete();
+    }
+
+    /// <summary>Brings the messages to the game, until the last one has gone or the line breaks.</summary>
+    internal async Task Write(CancellationToken end)
+    {
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(end, _stall.Token);
+        try
+        {
+            await foreach (Message message in _waiting.Reader.ReadAllAsync(either.Token)) await Write(message, either.Token);
+        }
+        catch (OperationCanceledException) when (_stall.IsCancellationRequested)
+        {
+            throw new InvalidDataException($"the game has not taken {MostWaiting} messages");
+        }
+    }
+
+    async Task Write(Message message, CancellationToken end)
     {
         byte[] body = message.ToBytes(), frame = new byte[HeadOfServer + body.Length];
         Mask(body, sharedKey);
         BinaryPrimitives.WriteUInt32LittleEndian(frame, (uint)frame.Length);
         BinaryPrimitives.WriteUInt16LittleEndian(frame.AsSpan(4), message.Form.Id);
         body.CopyTo(frame, HeadOfServer);
-        await _writing.WaitAsync();
-        try
-        {
-            // In two pieces, as a network may deliver it: so a game that counts on whole frames fails here, not at its players.
-            int half = frame.Length / 2 + 1;
-            await stream.WriteAsync(frame.AsMemory(0, half));
-            await stream.WriteAsync(frame.AsMemory(half));
-        }
-        finally
-        {
-            _writing.Release();
-        }
+        // In two pieces, as a network may deliver it: so a game that counts on whole frames fails here, not at its players.
+        int half = frame.Length / 2 + 1;
+        await stream.WriteAsync(frame.AsMemory(0, half), end);
+        await stream.WriteAsync(frame.AsMemory(half), end);
     }
 
     static void Mask(Span<byte> body, byte[] key)

@@ -15,6 +15,8 @@ namespace DevServer;
 sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, RequestLog log)
 {
     const sbyte OtherDevice = 1;
+    /// <summary>The system refuses connections while it is short of something, such as open files.</summary>
+    static readonly TimeSpan s_rest = TimeSpan.FromSeconds(0.2), s_lastWords = TimeSpan.FromSeconds(1);
 
     readonly Lock _lock = new();
     readonly Dictionary<long, Session> _here = [];
@@ -26,20 +28,34 @@ sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, Re
     {
         while (!end.IsCancellationRequested)
         {
-            Socket socket = await listener.AcceptAsync(end);
-            socket.NoDelay = true;
-            _ = Serve(new NetworkStream(socket, ownsSocket: true), "tcp", end);
+            try
+            {
+                Socket socket = await listener.AcceptAsync(end);
+                socket.NoDelay = true;
+                _ = Serve(new NetworkStream(socket, ownsSocket: true), "tcp", end);
+            }
+            catch (Exception failure) when (failure is SocketException or IOException && !end.IsCancellationRequested)
+            {
+                log.Write($"tcp refused: {failure.Message}");
+                await Task.Delay(s_rest, end);
+            }
         }
     }
 
+    /// <summary>A page of any website can open a web socket to this machine. Browsers say where such a page comes from, and games are no browsers.</summary>
     internal async Task Accept(HttpContext context)
     {
+        if (context.Request.Headers.Origin.Count > 0)
+        {
+            context.Response.StatusCode = StatusCodes.Status403Forbidden;
+            return;
+        }
         using WebSocket socket = await context.WebSockets.AcceptWebSocketAsync();
         await Serve(WebSocketStream.Create(socket, WebSocketMessageType.Binary), "ws", context.RequestAborted);
     }
 
     /// <summary>Makes this connection the player's only one. An older one, from another device, is told so.</summary>
-    internal async Task Take(Player player, Session session)
+    internal void Take(Player player, Session session)
     {
         Session? older;
         lock (_lock)
@@ -47,15 +63,7 @@ sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, Re
             _here.TryGetValue(player.Id, out older);
             _here[player.Id] = session;
         }
-        if (older == null || older == session) return;
-        try
-        {
-            await older.Send(new Message("G2U_KickOut") { ["m_reason"] = OtherDevice });
-        }
-        catch (Exception failure) when (failure is IOException or ObjectDisposedException or WebSocketException)
-        {
-            // The older connection had broken already, which is why the player connects again.
-        }
+        if (older != session) older?.Send(new Message("G2U_KickOut") { ["m_reason"] = OtherDevice });
     }
 
     internal Message TellWishes()
@@ -70,32 +78,29 @@ sealed class GameServer(Players players, Accounts accounts, byte[] sharedKey, Re
         };
     }
 
-    internal async Task SendToAll(Message message)
+    internal void SendToAll(Message message)
     {
-        Session[] all;
-        lock (_lock) all = [.. _here.Values];
-        foreach (Session session in all)
+        lock (_lock)
         {
-            try
-            {
-                await session.Send(message);
-            }
-            catch (Exception failure) when (failure is IOException or ObjectDisposedException or WebSocketException)
-            {
-                // The connection has broken; the task that reads from it ends the session.
-            }
+            foreach (Session session in _here.Values) session.Send(message);
         }
     }
 
     async Task Serve(Stream stream, string kind, CancellationToken end)
     {
         await using Stream line = stream;
-        var session = new Session(this, new Frames(line, sharedKey));
+        var frames = new Frames(line, sharedKey);
+        var session = new Session(this, frames);
         log.Write($"{kind} connected");
         string reason = "ended";
         try
         {
-            await session.Run(end);
+            Task writing = frames.Write(end), reading = session.Run(end);
+            // The first that ends tells the reason. Who is refused still gets the answers to what came before.
+            Task first = await Task.WhenAny(reading, writing);
+            frames.EndSending();
+            if (first == reading) await Task.WhenAny(writing, Task.Delay(s_lastWords, end));
+            await first;
         }
         catch (InvalidDataException failure)
         {

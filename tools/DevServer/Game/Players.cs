@@ -26,8 +26,6 @@ sealed record Wish(byte Lantern, string Text, string From, int Time);
 /// <summary>What the server remembers. It lies in one file, which is replaced whole.</summary>
 sealed class Players
 {
-    const int MostWishes = 32;
-
     static readonly JsonSerializerOptions s_format = new() { RespectNullableAnnotations = true };
 
     readonly Lock _lock = new();
@@ -65,12 +63,14 @@ sealed class Players
         }
     }
 
-    /// <summary>Hangs a wish on its lantern, in place of the one that hung there.</summary>
+    /// <summary>
+    /// Hangs a wish on its lantern, in place of the one that hung there. Only the game knows which lanterns there are: one that does not exist takes no
+    /// room from the others, and there are no more numbers than a byte has.
+    /// </summary>
     internal void Add(Wish wish) => Change(() =>
     {
         _content.Wishes.RemoveAll(other => other.Lantern == wish.Lantern);
         _content.Wishes.Add(wish);
-        if (_content.Wishes.Count > MostWishes) _content.Wishes.RemoveAt(0);
     });
 
     /// <summary>Players go on also while the disk is full: the next change that finds room writes all of them.</summary>
