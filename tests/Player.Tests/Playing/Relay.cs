@@ -26,6 +26,9 @@ sealed class Relay : IDisposable
     /// <summary>The next line that is opened breaks as soon as the server has said so often something.</summary>
     internal int AnswersOfNextLine { get; set; }
 
+    /// <summary>What games say goes nowhere, on lines that stay open: so it is where a device has lost its network without a word.</summary>
+    internal bool IsDeaf { get; set; }
+
     /// <summary>No new line can be had.</summary>
     internal bool IsDown { get; set; }
 
@@ -71,7 +74,7 @@ sealed class Relay : IDisposable
             int answers = AnswersOfNextLine;
             AnswersOfNextLine = 0;
             Task answering = answers > 0 ? Copy(server.GetStream(), game.GetStream(), answers) : _answer(server.GetStream(), game.GetStream());
-            await Task.WhenAny(game.GetStream().CopyToAsync(server.GetStream()), answering);
+            await Task.WhenAny(Ask(game.GetStream(), server.GetStream()), answering);
         }
         catch (Exception failure) when (failure is IOException or SocketException or ObjectDisposedException or InvalidOperationException)
         {
@@ -79,6 +82,15 @@ sealed class Relay : IDisposable
         }
         game.Close();
         server.Close();
+    }
+
+    async Task Ask(Stream game, Stream server)
+    {
+        byte[] piece = new byte[4096];
+        while (await game.ReadAsync(piece) is > 0 and int count)
+        {
+            if (!IsDeaf) await server.WriteAsync(piece.AsMemory(0, count));
+        }
     }
 
     static async Task Copy(Stream from, Stream to, int answers)

@@ -45,5 +45,5 @@ public static class GameSetting
         Locale.NotifyLanguageChanged();
     }
 
-    static string KeyOf(string key, bool isGlobal) => isGlobal ? $"GameSetting.{key}" : $"GameSetting.{Player}.{key}";
+    internal static string KeyOf(string key, bool isGlobal) => isGlobal ? $"GameSetting.{key}" : $"GameSetting.{Player}.{key}";
 }
