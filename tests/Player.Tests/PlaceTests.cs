@@ -78,6 +78,34 @@ public sealed class PlaceTests : IDisposable
             .Count(static file => File.ResolveLinkTarget(file, false)?.Name.EndsWith(".ab", StringComparison.Ordinal) == true);
     }
 
+    /// <summary>The copy from which the scene is read; what it is made of is whole.</summary>
+    [Fact]
+    public void A_place_whose_copy_on_the_device_is_damaged_says_so_and_opens_the_next_time()
+    {
+        _player.AllowConsole();
+        using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash");
+        game.Arrive("Clearing");
+        Go(GameStateId.World);
+        game.Arrive("Pond");
+        Go(GameStateId.Lobby);
+        game.Arrive("Clearing");
+        string copy = Directory.GetFiles(_player.Home + "/plume/android/files/__cache__")
+            .Single(static file => File.ReadAllBytes(file).AsSpan().IndexOf("Assets/Scenes/output/Pond.engine"u8) >= 0);
+        using (var file = new FileStream(copy, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+        {
+            file.Position = 100;   // within the scene
+            file.Write(new byte[20]);
+        }
+        Go(GameStateId.World);
+        game.Read("This place does not open");
+        game.Click("No");
+        game.Arrive("Clearing");
+        Go(GameStateId.World);
+        game.Arrive("Pond");
+
+        void Go(GameStateId state) => game.Ask($"cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"{(int)state},null\" Plugins.AOT");
+    }
+
     [Fact]
     public void A_game_that_was_killed_while_it_took_a_bundle_out_of_its_package_is_whole_the_next_time()
     {

@@ -100,11 +100,18 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
             if (item.priority.threadPriority < priority.threadPriority) Enqueue(item, priority);
             return item;
         }
-        if (item?.tryAssetBundle != null) return item;
+        // A scene is only read after its load: then the next one hears that the copy is damaged.
+        bool isDamaged = item is { canBeMended: true };
+        if (item?.tryAssetBundle != null && !isDamaged) return item;
         if (_store.isLocked)
         {
             ULogFile.Shared.instance.LogError("ABM: BundleCache is locked!");
             return null;
+        }
+        if (isDamaged)
+        {
+            item!.isMended = true;
+            item.Release();
         }
         if (CreateLoader(info, priority) is not { } loader) return null;
         if (item == null) item = new AssetBundleItem(info, entryAssetPath, priority);

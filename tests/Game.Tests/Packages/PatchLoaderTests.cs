@@ -56,6 +56,32 @@ public sealed class PatchLoaderTests : IDisposable
         Assert.Equal(whole, File.ReadAllBytes(file));
     }
 
+    /// <summary>The scene is only read after its bundle has opened.</summary>
+    [Fact]
+    public void A_place_whose_copy_on_the_device_is_damaged_opens_the_next_time()
+    {
+        // Which carries out what the loader puts off.
+        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        HandleRef<AssetObject> bundle = ABMApi.Load(Pond, null, AssetLoadFlag.None);
+        var info = ABMApi.GetAssetBundleManifest()!.Find(Pond)!;
+        string copy = Morvek.Pylonix.AssetBundleCache.MakeCachedFilePath($"/{info.id}_{info.fileHash}.ab");
+        using (var file = new FileStream(copy, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+        {
+            file.Position = 100;   // within the scene
+            file.Write(new byte[20]);
+        }
+        AssetObject.Delete(ref bundle);
+        foreach (bool opens in (bool[])[false, true])
+        {
+            bool isAnswered = false;
+            using AssetReference? place = AssetLoader.LoadScene(Pond, null, async: true, (_, _) => isAnswered = true);
+            _bundles.StepUntil(() => isAnswered);
+            Assert.Equal(opens, SceneManager.GetActiveScene().path == Pond);
+        }
+        SceneManager.LoadScene("Off");
+        _bundles.Step();
+    }
+
     [Fact]
     public void A_bundle_that_is_nowhere_is_told_once()
     {

@@ -67,22 +67,31 @@ static class SceneReferenceLoads
     /// <summary>False for a scene that the engine does not know. It has a number from the call on that opens it.</summary>
     static bool TakeScene(AssetReference reference, HandleRef<AssetObject> bundles)
     {
-        reference._managerId = SceneManager.GetSceneByPath(reference._path).handle;
+        Scene scene = SceneManager.GetSceneByPath(reference._path);
+        reference._managerId = scene.handle;
         if (reference._managerId == 0) AssetObject.Delete(ref bundles);
-        else if (!bundles.IsNull()) HoldWhileOpen(bundles, reference._managerId);
+        else if (!bundles.IsNull()) HoldWhileOpen(bundles, scene);
         reference._assetRef = bundles;
         return reference._managerId != 0;
     }
 
-    /// <summary>Keeps the bundles open until the scene is closed, also when the reference was released before.</summary>
-    static void HoldWhileOpen(HandleRef<AssetObject> bundles, int scene)
+    /// <summary>
+    /// Keeps the bundles open until the scene is closed, also when the reference was released before. A scene that cannot be read never opens: its bundles
+    /// go at once, so that the next load finds better ones.
+    /// </summary>
+    static void HoldWhileOpen(HandleRef<AssetObject> bundles, Scene scene)
     {
         bundles.refvalue!.SetOwner(AssetObject.Owner.Scope_Custom, nameof(AssetLoader.LoadScene));
         SceneManager.sceneUnloaded += LetGo;
+        DeferredActionQueue.PostTask(() =>
+        {
+            if (!scene.IsValid()) LetGo(scene);
+            return scene.isLoaded || !scene.IsValid();
+        }, type: DeferredActionQueue.UpdateType.LateUpdate);
 
         void LetGo(Scene closed)
         {
-            if (closed.handle != scene) return;
+            if (closed != scene) return;
             SceneManager.sceneUnloaded -= LetGo;
             AssetObject.Delete(ref bundles);
         }
