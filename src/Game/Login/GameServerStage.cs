@@ -141,8 +141,9 @@ sealed class GameServerStage(LoginRun run)
         ShowDebugTips("获取角色引导数据...");
         foreach (float wait in run.WaitFor(() => _attempt.HasGuide || !_net.isConnected, LimitSec, At.WaitForGuide)) yield return wait;
         if (_attempt.HasGuide) yield return run.Wait(0, At.GuideKnown);
-        // Somebody has signed in to this account on another device since: the reconnector would leave the player in the game without a line.
-        if (_attempt.KickOut != null)
+        // The server has thought better of it, or somebody has signed in to this account on another device since: the reconnector would leave the player in
+        // the game without a line.
+        if (_attempt.Failure != null || _attempt.KickOut != null)
         {
             yield return Refuse();
             yield break;

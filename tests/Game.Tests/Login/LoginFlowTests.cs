@@ -218,10 +218,14 @@ public sealed class LoginFlowTests : IDisposable
         _stage.StepUntil(() => _stage.States.Count > 0);
     }
 
+    /// <summary>As one who signs in on two devices at once.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Who_signs_in_on_two_devices_at_once_does_not_get_into_the_game_without_a_line(bool knowsGuide)
+    [InlineData(true, "G2U_KickOut", "m_reason", 1, -300)]
+    [InlineData(false, "G2U_KickOut", "m_reason", 1, -300)]
+    [InlineData(true, "G2U_LoginFailed", "m_failed", -6, -200)]
+    [InlineData(false, "G2U_LoginFailed", "m_failed", -6, -200)]
+    public void Who_is_thrown_out_right_after_being_let_in_does_not_get_into_the_game_without_a_line(
+        bool knowsGuide, string message, string field, sbyte reason, int error)
     {
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
         _stage.Accept();
@@ -229,9 +233,9 @@ public sealed class LoginFlowTests : IDisposable
         _stage.Send("G2U_VisitorUid", static fields => fields.Set("m_uid", "g-secret"));
         if (knowsGuide) _stage.LetIn(42);
         else _stage.Send("G2U_LoginSuccess", static fields => fields.Set("m_userId", 42L));
-        _stage.Send("G2U_KickOut", static fields => fields.Set("m_reason", (sbyte)1));
+        _stage.Send(message, fields => fields.Set(field, reason));
         _stage.StepUntil(() => Context.failed || _stage.States.Count > 0);
-        Assert.Equal((-300, 0), (_stage.Flow.errorCode, _stage.States.Count));
+        Assert.Equal((error, 0), (_stage.Flow.errorCode, _stage.States.Count));
     }
 
     /// <summary>Each attempt waits longer than the one before.</summary>
