@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Text;
 using Engine;
 using Morvek.Base;
@@ -37,6 +38,8 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>The handlers that are being called, and the place of the next one. It moves back when one before it leaves.</summary>
     List<NetMessageHandler>? _calledHandlers;
     int _nextHandler;
+    /// <summary>The message that its handlers are hearing, while it is still the first of the queue.</summary>
+    MessageData? _handled;
     string _ip = "";
     int _port = DefaultPort;
     /// <summary>Whether the address is one that was set since the last disconnect began.</summary>
@@ -311,7 +314,10 @@ public sealed class Networker : Singleton<Networker>
         {
             if (deltaTime > 0 && _lastConnectedFlag && IsForNextFrame(next, start)) return;
             _totalSmoothTimeMS = 0;
-            if (!IsTaken(next, deltaTime > 0 ? deltaTime : 0.5f)) return;
+            _handled = next;
+            bool isTaken = IsTaken(next, deltaTime > 0 ? deltaTime : 0.5f);
+            _handled = null;
+            if (!isTaken) return;
             Pop(next);
             if (_skipFrame > 0) return;
         }
@@ -324,11 +330,13 @@ public sealed class Networker : Singleton<Networker>
         while (_recvQueue.TryDequeue(out MessageData? message)) Release(message);
     }
 
+    /// <summary>A message whose handler asks for this has been heard, and waits no more.</summary>
     public void DumpRecvQueue()
     {
-        if (_recvQueue.Count == 0) return;
-        var text = new StringBuilder($"Dump Message Queue: {_recvQueue.Count}\n");
-        foreach (MessageData message in _recvQueue) text.Append($"\t{NetProtoBridge.MSG_IDToName((MessageBaseType)message.id)}: size = {message.dataSize}\n");
+        MessageData[] waiting = [.. _recvQueue.Where(message => message != _handled)];
+        if (waiting.Length == 0) return;
+        var text = new StringBuilder($"Dump Message Queue: {waiting.Length}\n");
+        foreach (MessageData message in waiting) text.Append($"\t{NetProtoBridge.MSG_IDToName((MessageBaseType)message.id)}: size = {message.dataSize}\n");
         ULogFile.Shared.instance.LogWarning(text.Append("Dump Message Queue end.\n").ToString());
     }
 

@@ -61,6 +61,7 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
         {
             Account = message.m_uid;
             LoginFlowBase.SaveLoginAccountToPrefs(Account, save: true, guest: true);
+            LastLogin.SetAccountOfRequest(Account);
         }
         ULogFile.Shared.instance.Log("Guest user account: '{0}'", LoginSecrets.Hide(message.m_uid));
     }

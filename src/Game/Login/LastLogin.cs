@@ -25,11 +25,19 @@ static class LastLogin
         LoginSecrets.SetScrambled(PrefsKey_Login_LastRequestInfo, json.ToString(), LoginSecrets.RequestKey);
     }
 
+    /// <summary>A new guest has no account yet when the request is sent: it comes with the answer, and the next login needs it.</summary>
+    internal static void SetAccountOfRequest(string uid)
+    {
+        if (ReadRequest() is not { } last || last.uid == uid) return;
+        var info = new LoginBaseInfo { m_accountType = last.accountType, m_appVersion = last.appVersion, m_deviceId = last.deviceId, m_uid = uid };
+        SaveRequest(info, last.gameServerAddress);
+    }
+
     /// <summary>True when a login without the channel can be tried.</summary>
     internal static bool TryGetRequest(out FastLoginInfo? info, out string sign)
     {
         sign = LoginSecrets.GetScrambled(PrefsKey_Login_ConnectSign, LoginSecrets.SignKey);
-        info = Read(LoginSecrets.GetScrambled(PrefsKey_Login_LastRequestInfo, LoginSecrets.RequestKey));
+        info = ReadRequest();
         return sign.Length > 0 && info is { gameServerAddress.Length: > 0 };
     }
 
@@ -59,6 +67,8 @@ static class LastLogin
         (accountType, platform, subType) = ((GameServerAccountType)type, place ?? "", kind ?? "");
         return isAny;
     }
+
+    static FastLoginInfo? ReadRequest() => Read(LoginSecrets.GetScrambled(PrefsKey_Login_LastRequestInfo, LoginSecrets.RequestKey));
 
     static FastLoginInfo? Read(string text) => text.Length == 0 || JsonNode.Parse(text) is not { IsObject: true } json ? null : new FastLoginInfo
     {

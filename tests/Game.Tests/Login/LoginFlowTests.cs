@@ -120,18 +120,18 @@ public sealed class LoginFlowTests : IDisposable
         // The next start of the game. The server no longer knows the sign: no dialog, but the full way.
         _stage.LeaveGame();
         LoginFlowBase.SaveConnectSign("sign");
-        LastLogin.SaveRequest(new() { m_accountType = 2, m_appVersion = "1", m_deviceId = "d", m_uid = "g-secret" }, _stage.Address);
         LoginFlowBase.s_isFirstTimeLogin = true;
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
         _stage.Accept();
         FormMessage fast = _stage.Receive();
-        Assert.Equal(("U2G_LoginFast", "sign"), (fast.Name, fast.Fields.Get<string>("m_sign")));
+        Assert.Equal(
+            ("U2G_LoginFast", "sign", "g-secret"), (fast.Name, fast.Fields.Get<string>("m_sign"), fast.Fields.Get<Dataset>("m_info")!.Get<string>("m_uid")));
         _stage.Send("G2U_LoginFailed", static fields => fields.Set("m_failed", (sbyte)-8));
         _stage.Accept();
         Assert.Equal("g-secret", _stage.Receive().Fields.Get<Dataset>("m_info")!.Get<string>("m_uid"));
         Assert.Empty(_stage.Questions);
         Assert.False(Context.failed);
-        Assert.DoesNotContain(_log.Messages, static message => message.Contains("g-secret"));
+        Assert.DoesNotContain(_log.Messages, static message => message.Contains("g-secret") || message.Contains("Dump Message Queue"));
     }
 
     [Fact]
