@@ -53,6 +53,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
     {
         InputField account = Find<InputField>("Account");
         (account.textComponent, account.characterLimit) = (Find<Text>("Account/Text"), LongestName);
+        account.textComponent.supportRichText = false;
         account.onValueChanged.AddListener(typed => Find<Text>("Account/Wanted").enabled = typed.Length == 0);
         Find<Text>("Account/Wanted").text = Words.Choose("Your name", "你的名字");
         _servers = new ServerPlate(transform.Find("Plate")!, transform.Find("Servers")!, transform.Find("Note")!);
