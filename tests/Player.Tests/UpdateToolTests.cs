@@ -1,6 +1,7 @@
 using System;
 using System.Diagnostics;
 using System.IO;
+using System.Security.Cryptography;
 using System.Text.Json;
 
 namespace Player.Tests;
@@ -86,6 +87,21 @@ public sealed class UpdateToolTests : IDisposable
         var (code, answer) = Publish();
         Assert.Equal(1, code);
         Assert.Contains("/content/Updates/2/StreamingAssets/LuaRoot(1): error: 'StreamingAssets/LuaRoot' is a folder elsewhere, with ", answer);
+    }
+
+    [Fact]
+    public void All_games_are_offered_the_latest_servers_in_a_signed_list()
+    {
+        Write("StreamingAssets/ServerList.json", """{"serverList": [{"name": "Old"}]}""");
+        Write("Updates/2/StreamingAssets/ServerList.json", """{"serverList": [{"name": "Old"}, {"name": "New"}]}""");
+        Assert.Equal((0, ""), Publish());
+        using JsonDocument list = JsonDocument.Parse(File.ReadAllText(_folder + "/published/ServerList.json"));
+        Assert.Equal("New", list.RootElement.GetProperty("serverList")[1].GetProperty("name").GetString());
+        using var key = RSA.Create();
+        key.ImportFromPem(File.ReadAllText(_folder + "/signing.pem"));
+        Assert.True(key.VerifyData(
+            """{"serverList":[{"name":"Old"},{"name":"New"}]}"""u8, list.RootElement.GetProperty("sign").GetBytesFromBase64(),
+            HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
     }
 
     [Fact]

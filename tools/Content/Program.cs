@@ -15,8 +15,9 @@ if (args is not ["build", _, .., _] || args.Length < 3)
         Several source folders count as one tree, in which files of later folders replace those of earlier ones. The output folder gets base.apk, which
         is resource version 1, and updates/N.apk for each folder "Updates/N": that is laid over the others, and holds what is new or different in
         version N. The output folder also keeps what was packed, so that the next build is quick.
-        With a folder of code modules, those that the settings name go into the package, signed with the key, which is made when it is missing. A module
-        in the folder "Code" of the sources, or of an update, takes the place of the one of its name. Their classes say what tables and components may hold.
+        With a folder of code modules, those that the settings name go into the package, signed with the key, which is made when it is missing. It also
+        signs the list of game servers. A module in the folder "Code" of the sources, or of an update, takes the place of the one of its name. Their classes
+        say what tables and components may hold.
         """);
     return 2;
 }

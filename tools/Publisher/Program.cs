@@ -11,7 +11,8 @@ if (args is not [var packages, var key, var output])
         Publisher <packages> <key file> <output folder>
 
         The packages are those that the content tool made: base.apk is resource version 1, and updates/N.apk holds version N. The output folder gets every
-        version's files under names with their digests, a list of them for each platform, and the list of versions. Scripts of updates are compiled.
+        version's files under names with their digests, a list of them for each platform, the list of versions, and the latest list of game servers.
+        Scripts of updates are compiled.
         """);
     return 2;
 }

@@ -55,6 +55,7 @@ sealed class Publication(string packages, string keyFile, string output)
             // The settings can be the same for all platforms, and for all regions.
             server = Setting("Global.cfg", $"envs/Android/{region}/cdn", $"envs/{region}/cdn", "envs/cdn");
             CompileScripts(data, version);
+            OfferServers(data);
             Publish(data, version);
         }
         if (Faults.Count > 0) return latest;
@@ -81,6 +82,14 @@ sealed class Publication(string packages, string keyFile, string output)
         Locale.ReadInstalledLocaleInfo(out LocaleInfo locale);
         StreamingAssetsLoader.streamingAssetsPathOverride = null;
         return (locale.region.ToString(), Languages.ConvertLanguageMaskToTag(locale.languagesMask));
+    }
+
+    /// <summary>Games ask for the servers before they ask for an update: all get the latest list, whatever version they have.</summary>
+    void OfferServers(string data)
+    {
+        const string List = "ServerList.json";
+        Directory.CreateDirectory(output);
+        if (File.Exists($"{data}/{List}")) File.Copy($"{data}/{List}", $"{output}/{List}", overwrite: true);
     }
 
     static IEnumerable<(int Version, string Package)> FindVersions(string packages)

@@ -60,11 +60,8 @@ public static class SignedDigests
 
     static Dictionary<string, string> Load(bool onlyInstalled, out bool isFromCopy)
     {
-        bool isInstalled = true;
-        string key = StreamingAssetsLoader.LoadText(KeyFile, ref isInstalled, out StreamingAssetsLoader.AssetLocation location, true, false);
-        // The data package is a download; it is the installed data only in a browser.
-        bool isOurs = location.type != StreamingAssetsLoader.AssetLocation.Type.ExternalPackage || EngineUtils.buildPlatform == BuildPlatform.WebGL;
-        if (key.Length > 0 && isOurs)
+        string key = LoadKey();
+        if (key.Length > 0)
         {
             if (!onlyInstalled && TryLoad(key, fromPackage: false, out isFromCopy) is { } patched) return patched;
             if (TryLoad(key, fromPackage: true, out isFromCopy) is { } installed) return installed;
@@ -72,6 +69,34 @@ public static class SignedDigests
         isFromCopy = false;
         ULogFile.Shared.instance.LogError("There is no validly signed list of code; no code will be loaded.");
         return [];
+    }
+
+    /// <summary>Empty where there is none.</summary>
+    static string LoadKey()
+    {
+        bool isInstalled = true;
+        string key = StreamingAssetsLoader.LoadText(KeyFile, ref isInstalled, out StreamingAssetsLoader.AssetLocation location, true, false);
+        // The data package is a download; it is the installed data only in a browser.
+        bool isOurs = location.type != StreamingAssetsLoader.AssetLocation.Type.ExternalPackage || EngineUtils.buildPlatform == BuildPlatform.WebGL;
+        return isOurs ? key : "";
+    }
+
+    /// <summary>Whether whoever builds the game has signed this text.</summary>
+    public static bool IsSigned(byte[] text, byte[] signature) => LoadKey() is { Length: > 0 } key && IsSigned(key, text, signature);
+
+    static bool IsSigned(string key, byte[] text, byte[] signature)
+    {
+        try
+        {
+            using var rsa = RSA.Create();
+            rsa.ImportFromPem(key);
+            return rsa.VerifyData(text, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
+        }
+        catch (Exception e) when (e is CryptographicException or ArgumentException)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return false;
+        }
     }
 
     static Dictionary<string, string>? TryLoad(string key, bool fromPackage, out bool isFromCopy)
@@ -82,16 +107,7 @@ public static class SignedDigests
         builtin = fromPackage;
         byte[]? signature = StreamingAssetsLoader.LoadBytes(SignatureFile, ref builtin, false);
         if (list == null || signature == null) return null;
-        try
-        {
-            using var rsa = RSA.Create();
-            rsa.ImportFromPem(key);
-            if (rsa.VerifyData(list, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)) return Read(list);
-        }
-        catch (Exception e) when (e is CryptographicException or ArgumentException)
-        {
-            ULogFile.Shared.instance.LogException(e);
-        }
+        if (IsSigned(key, list, signature)) return Read(list);
         ULogFile.Shared.instance.LogWarning("The signature of '{0}' is wrong; the list is not used.", ListFile);
         return null;
     }

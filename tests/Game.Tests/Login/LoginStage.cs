@@ -41,7 +41,7 @@ sealed class LoginStage : IDisposable
         ServerListDataHelper.SetDataFromJSON($$"""
             { "appVersion": "1.0.0", "status": "Development", "serverList": [
               { "name": "Here", "type": "Prod", "status": "Normal", "enable": true, "ip": "127.0.0.1", "port": {{Port}}, "default": true, "id": 7 }] }
-            """);
+            """, new StreamingAssetsLoader.AssetLocation(StreamingAssetsLoader.AssetLocation.Type.BuiltinResources, ""));
         LevelLoadingStateBase.API_ChangeState = (state, _) => States.Add(state);
         CommonUtilsAPI.API_OpenConfirmWindow = (_, content, _, _, yes, _, _, _) =>
         {

@@ -24,6 +24,7 @@ sealed class ResourceVersion(int number, SourceTree tree, List<PackedAsset> asse
         foreach (var (name, file) in tree.PlainFiles)
         {
             if (name == WordList.SourceName) package.Add(WordList.FileName, WordList.Compile(File.ReadLines(file)));
+            else if (name == ServerList.FileName && code != null) package.Add(name, ServerList.Sign(File.ReadAllText(file), code.Key));
             else package.Add(name, File.ReadAllBytes(file));
         }
         package.Add("AssetsVersion.json", Encoding.ASCII.GetBytes($$"""{"version": {{number}}, "platform": "Android"}"""));

@@ -16,6 +16,11 @@ sealed class CodeModules(string folder, string keyFile)
     const string Settings = "Global.cfg", Cover = "Resources/Default/UI/Feather.png", CompiledScript = ".luac";
     const int KeyBits = 3072;
 
+    readonly Lazy<RSA> _key = new(() => LoadKey(keyFile));
+
+    /// <summary>With it whoever builds the game signs what games take from servers.</summary>
+    internal RSA Key => _key.Value;
+
     internal GameClasses Load(SourceTree tree) => new(folder, tree);
 
     internal void AddTo(Package package, SourceTree tree)
@@ -62,15 +67,14 @@ sealed class CodeModules(string folder, string keyFile)
     /// <summary>Signs with PKCS #1, which has no random part: the same list gets the same signature, so that equal content gives equal packages.</summary>
     void Sign(Package package, JsonNode digests)
     {
-        using RSA key = LoadKey();
         byte[] list = Encoding.UTF8.GetBytes(digests.ToString(pretty: true));
         package.Add("CodeDigests.json", list);
-        package.Add("CodeDigests.sig", key.SignData(list, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
-        package.Add("CodeKey.pem", Encoding.ASCII.GetBytes(key.ExportSubjectPublicKeyInfoPem()));
+        package.Add("CodeDigests.sig", Key.SignData(list, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1));
+        package.Add("CodeKey.pem", Encoding.ASCII.GetBytes(Key.ExportSubjectPublicKeyInfoPem()));
     }
 
     /// <summary>Reads the signing key, and makes it at the first build. Whoever has it can sign code for the game: it stays on this machine.</summary>
-    RSA LoadKey()
+    static RSA LoadKey(string keyFile)
     {
         if (File.Exists(keyFile))
         {
