@@ -19,6 +19,7 @@ string only = args.ElementAtOrDefault(2) ?? "";
     ("versions", "store versions", 4, StoreVersions.Run),
     ("data", "games at once", 3, atOnce => HostileData.Run(atOnce, only)),
     ("login", "logins", 9, Logins.Run),
+    ("maintenance", "times", 4, Maintenance.Run),
     ("kills", "kills", 100, kills => Kills.Run(kills, only)),
     ("services", "games at once", 3, atOnce => Services.Run(atOnce, only)),
     ("files", "games at once", 3, atOnce => DamagedFiles.Run(atOnce, only)),

@@ -27,6 +27,21 @@ public sealed class ServerListTests : IClassFixture<ServerProcess>, IDisposable
     }
 
     [Fact]
+    public void Who_came_during_maintenance_gets_in_when_it_is_over()
+    {
+        _news.Tell(ServerNews.Usual.Replace("\"Normal\"", "\"Closed\""));
+        using var game = new PlayedGame(_player, null, _options);
+        game.Read("being looked after");
+        _news.Tell(ServerNews.Usual);
+        game.WaitFor("the way into the game", () =>
+        {
+            if (game.Sees("being looked after")) game.Click("Start");
+            return game.Sees("The clearing");
+        });
+        game.Arrive("Clearing");
+    }
+
+    [Fact]
     public void A_forged_list_leads_nobody_to_a_strangers_server()
     {
         using var stranger = new Relay(1);

@@ -15,14 +15,20 @@ namespace PlumeGame;
 /// <summary>The player chooses a server, says who plays, and goes in.</summary>
 sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
 {
+    /// <summary>Seconds for which a list of servers counts as new, and for which the player waits for a newer one.</summary>
+    const float SecondsNew = 1, MostSecondsToWait = 3;
+
     static bool s_hasBegun;
     static ServerListDataHelper.Data.ServerInfo? s_namedServer;
 
     /// <summary>Bears what is behind the window.</summary>
     GameObject? _picture;
     LoginWindow? _window;
-    /// <summary>True while the list of servers is on its way.</summary>
+    /// <summary>True while a list of servers is on its way; null when there is none to wait for.</summary>
     Dataset.Value? _isListing;
+    float _timeOfAsking, _timeOfList;
+    /// <summary>The list that the player has while a newer one is on its way. Where that cannot be had, it stays.</summary>
+    ServerListDataHelper.Data? _knownList;
     bool _startsByItself;
     /// <summary>Whether the channel has to ask who plays, instead of signing the same player in again. It holds for one login.</summary>
     LogoutMode _logout;
@@ -50,6 +56,7 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         _startsByItself = _logout == LogoutMode.OnlyLogout || (!s_hasBegun && !IsOffline && Application.channel.SignedIn.Length > 0);
         s_hasBegun = true;
         WebGameProgressor.Post(GAPoints.Event.LoginState_Prepare_DownloadServerList);
+        _knownList = null;
         if (IsOffline) ServerListDataHelper.SetDataFromJSON("");
         _isListing = IsOffline ? Dataset.Value.FromPool() : ServerListDataHelper.DownloadServerList(retry: Retries.ServerListAtLogin);
         Curtain.Raise();
@@ -59,11 +66,13 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     {
         if (_isListing == null || _isListing.Get<bool>()) return true;
         EndListing();
-        ListNamedServer();
+        if (_knownList != null && ServerListDataHelper.sharedInstance is { data: null or { fallback: true } } list) list.data = _knownList;
+        ListNamedServer(isChosen: _knownList == null);
         if (!ServerListDataHelper.isReady) WebGameProgressor.Post(GAPoints.Event.LoginState_Prepare_DownloadServerList_Failed);
         if (_window == null) return true;
         _window.ShowServers();
         if (_startsByItself) _window.Begin();
+        _startsByItself = false;
         return true;
     }
 
@@ -80,6 +89,18 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         (_picture, _window) = (null, null);
     }
 
+    /// <summary>Whether a login has to wait for a list of servers.</summary>
+    internal bool IsListing => _isListing != null && (_knownList == null || Time.unscaledTime - _timeOfAsking < MostSecondsToWait);
+
+    /// <summary>Asks for a new list, unless the present one has just come: servers open, close and move while the player stands at the login.</summary>
+    internal void RenewServers()
+    {
+        if (_isListing != null || Time.unscaledTime - _timeOfList < SecondsNew) return;
+        _knownList = ServerListDataHelper.isReady ? ServerListDataHelper.sharedInstance!.data : null;
+        _timeOfAsking = Time.unscaledTime;
+        _isListing = ServerListDataHelper.DownloadServerList(retry: Retries.ServerListAtLogin);
+    }
+
     internal static void TellReason()
     {
         if (Reason.Length > 0) GameWindows.Find<LoginWindow>()?.ShowServerNote(Reason);
@@ -92,8 +113,8 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         flow.Restart(LoginActionId.Start, mode);
     }
 
-    /// <summary>The server that a developer has named in the console is chosen, until the game ends.</summary>
-    static void ListNamedServer()
+    /// <summary>The server that a developer has named in the console is offered until the game ends, and chosen at each return to the login.</summary>
+    static void ListNamedServer(bool isChosen)
     {
         if (!ServerListDataHelper.isReady || ServerListDataHelper.sharedInstance is not { data.serverList: { } servers } list) return;
         if (LocalPrefs.HasKey(LoginFlowBase.PrefsKey_Login_IPOverride) && LoginFlowBase.GetLoginIPAddressFromPrefs() is { ip: { } ip } named)
@@ -101,8 +122,8 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         if (s_namedServer == null) return;
         // A list for reviewers offers no other servers.
         s_namedServer.type = list.data.status == VersionStatus.Verifing ? ServerType.Verify : ServerType.Prod;
-        servers.Add(s_namedServer);
-        list.SaveCurrentServerName(s_namedServer.name);
+        if (!servers.Contains(s_namedServer)) servers.Add(s_namedServer);
+        if (isChosen) list.SaveCurrentServerName(s_namedServer.name);
     }
 
     /// <summary>The channel would only come with the same account again: it has to ask the player.</summary>
@@ -114,6 +135,6 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
     void EndListing()
     {
         _isListing?.Dispose();
-        _isListing = null;
+        (_isListing, _timeOfList) = (null, Time.unscaledTime);
     }
 }

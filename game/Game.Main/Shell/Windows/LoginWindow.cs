@@ -35,8 +35,8 @@ sealed class LoginWindow : Dialog, ILoginWindow
 
     [NotStored] ServerPlate _servers = null!;
     LoginMode _mode = LoginMode.Quick;
-    /// <summary>The player wanted to start before the servers were known.</summary>
-    bool _hasServers, _isWaiting;
+    /// <summary>The player wants to start, and a list of servers is still to come.</summary>
+    bool _isWaiting;
     /// <summary>Seconds since the login has turned to the game server.</summary>
     float _knocking;
     /// <summary>The note only says so, and gives way to what comes of it.</summary>
@@ -80,6 +80,11 @@ sealed class LoginWindow : Dialog, ILoginWindow
     void Update()
     {
         _servers.Update();
+        if (_isWaiting && LoginStateBase.Get() is LoginState { IsListing: false })
+        {
+            _isWaiting = false;
+            Begin();
+        }
         float before = _knocking;
         _knocking = Flow is { context: { failed: false, curAction: LoginActionId.ConnectToGS } } ? before + Time.unscaledDeltaTime : 0;
         if (before >= PatienceSeconds || _knocking < PatienceSeconds) return;
@@ -107,26 +112,13 @@ sealed class LoginWindow : Dialog, ILoginWindow
         OnGuestIDViewClose?.Invoke();
     }
 
-    /// <summary>From now on there is a server to sign in to.</summary>
-    internal void ShowServers()
-    {
-        _servers.Refresh();
-        _hasServers = true;
-        if (!_isWaiting) return;
-        _isWaiting = false;
-        Begin();
-    }
+    /// <summary>There is a new list of them.</summary>
+    internal void ShowServers() => _servers.Refresh();
 
     /// <summary>Starts the login; while one waits for a name, the typed one goes to it.</summary>
     internal void Begin()
     {
         if (LoginStateBase.Get() is not LoginState { flow: { } flow } state || IsOffline) return;
-        if (!_hasServers)
-        {
-            _isWaiting = true;
-            Say(Words.Choose("Looking for the servers...", "正在获取服务器列表…"));
-            return;
-        }
         string typed = Find<InputField>("Account").text.Trim();
         if (flow.isLogining)
         {
@@ -139,6 +131,13 @@ sealed class LoginWindow : Dialog, ILoginWindow
         {
             // No login begins, so none would bring the button back.
             LoginFlowBase.DoApplicationNeedToUpdatePrompt();
+            return;
+        }
+        state.RenewServers();
+        if (state.IsListing)
+        {
+            _isWaiting = true;
+            Say(Words.Choose("Looking for the servers...", "正在获取服务器列表…"));
             return;
         }
         Say("");

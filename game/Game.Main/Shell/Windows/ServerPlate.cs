@@ -56,7 +56,7 @@ sealed class ServerPlate
         _ping.color = Color.Lerp(_server.GUIColor_Ping(), _name.color, PaleInk);
     }
 
-    /// <summary>Once there is a list of servers, and after each choice.</summary>
+    /// <summary>Once there is a list of servers or a newer one, and after each choice.</summary>
     internal void Refresh()
     {
         string name = "";
@@ -64,6 +64,7 @@ sealed class ServerPlate
         _server = isChosen ? Servers!.GetServerInfo(name) : null;
         _name.text = _server == null ? "..." : Servers!.GetLocalizedServerName(_server.name, false);
         _nextPing = 0;
+        if (_list.gameObject.activeSelf) Offer();
     }
 
     internal void CloseList() => Open(false);
@@ -79,6 +80,12 @@ sealed class ServerPlate
         _list.gameObject.SetActive(isOpen);
         _covered.gameObject.SetActive(!isOpen);
         if (!isOpen) return;
+        (LoginStateBase.Get() as LoginState)?.RenewServers();
+        Offer();
+    }
+
+    void Offer()
+    {
         ServerListDataHelper.Data? servers = Servers?.data;
         // The list says for whom it is: players, reviewers or developers.
         _offered = [.. (ServerListDataHelper.GetVisibleServers(servers, servers?.status ?? default) ?? []).Cast<ServerInfo>().Order()];
