@@ -33,6 +33,7 @@ static class FrameSteps
     internal static void RunUpdate()
     {
         Guard.Run(LifeCycle.RunStarts);
+        Guard.Run(DialogKeys.Step);
         LifeCycle.RunUpdate();
     }
 

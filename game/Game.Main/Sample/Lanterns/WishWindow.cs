@@ -59,7 +59,7 @@ sealed class WishWindow : Dialog
     }
 
     /// <summary>A tap beside the paper may be a slip: the wish is still there when the player comes back to the lantern.</summary>
-    internal override void Dismiss() => GameWindows.Close<WishWindow>();
+    public override void Dismiss() => GameWindows.Close<WishWindow>();
 
     void ThrowAway()
     {
@@ -67,7 +67,7 @@ sealed class WishWindow : Dialog
         Dismiss();
     }
 
-    internal override void Accept()
+    public override void Accept()
     {
         string wish = _wish.text.Trim();
         if (wish.Length == 0) _wish.ActivateInputField();

@@ -30,13 +30,6 @@ static class Curtain
         s_veil?.Close(title);
     }
 
-    /// <summary>The loading screen lies over all windows. A question needs one that does not.</summary>
-    internal static void Uncover(string title)
-    {
-        SimpleProgressUIBaseAPI.Close();
-        Lower(title);
-    }
-
     /// <summary>Opens the curtain as soon as the first pictures behind it are drawn.</summary>
     internal static void Raise()
     {

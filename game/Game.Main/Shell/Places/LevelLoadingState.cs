@@ -74,6 +74,8 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     {
         // The last way may just have ended, and its place not have begun yet.
         while (IGameSceneManagerAPI.Static.curStateId == GameStateId.LevelLoading) yield return 0;
+        // Below the curtain nobody would see what the keys do there.
+        GameWindows.CloseAll(WindowLayer.Window);
         for (int i = 0; i < MostFramesToWait; i++)
         {
             Curtain.Lower(s_wanted!.Title);
@@ -117,7 +119,6 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     {
         _retry = () => End(way.To);
         ULogFile.Shared.instance.LogError("The place '{0}' did not open.", way.Place);
-        Curtain.Uncover(way.Title);
         long free = NativeAPI.GetDiskFreeSpace(ProjectPath.persistentDataPath);
         string room = StringUtils.FormatMemorySize(RoomForPlaces), reason = free < RoomForPlaces
             ? Words.Choose($"The disk is full. Please free {room} for it.", $"存储空间不足，请腾出 {room}。")

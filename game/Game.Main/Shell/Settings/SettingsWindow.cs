@@ -29,8 +29,8 @@ sealed class SettingsWindow : Dialog
     }
 
     /// <summary>Each choice holds at once.</summary>
-    internal override void Accept() => Dismiss();
-    internal override void Dismiss() => GameWindows.Close<SettingsWindow>();
+    public override void Accept() => Dismiss();
+    public override void Dismiss() => GameWindows.Close<SettingsWindow>();
 
     /// <summary>Whoever taps the leaf twice wants the settings to stay.</summary>
     void DismissBeside()

@@ -49,7 +49,6 @@ sealed class LoginState(IGameScene scene) : LoginStateBase(scene)
         _refusals = new NetMessageReg(
             NetMessageReg.BindProxy<G2U_LoginFailed>(message => LeaveAccount(LoginFlow.CheckLoginFailed_AccountError(message))),
             NetMessageReg.BindProxy<G2U_KickOut>(message => LeaveAccount(LoginFlow.CheckKickout_AccountError(message))));
-        GameWindows.CloseAll(WindowLayer.Window);
         _window = GameWindows.Open<LoginWindow>();
         TellReason();
         // Somebody who is signed in on the device need not be asked.

@@ -23,8 +23,8 @@ sealed class ConfirmWindow : Dialog
         Show(question);
     }
 
-    internal override void Accept() => Answer(isYes: true);
-    internal override void Dismiss() => Answer(isYes: !_question.IsChoice);
+    public override void Accept() => Answer(isYes: true);
+    public override void Dismiss() => Answer(isYes: !_question.IsChoice);
 
     /// <summary>Closes the question without an answer.</summary>
     internal void Withdraw()

@@ -3,8 +3,11 @@ using Morvek.Base;
 
 namespace PlumeGame;
 
-/// <summary>What lies over what; the veil between two places has 50. Of two in the same layer, the one that was opened last lies above the other.</summary>
-enum WindowLayer { Screen = 20, Window = 30, Waiting = 65, Question = 70, Tip = 75 }
+/// <summary>
+/// What lies over what; the veil between two places has 50, the loading screen 100, the sheet of the channel as much as a question. Of two in the same
+/// layer, the one that was opened last lies above the other.
+/// </summary>
+enum WindowLayer { Screen = 20, Window = 30, Waiting = 65, Question = 120, Tip = 130 }
 
 /// <summary>The windows of the game, made after the templates in the default bundles.</summary>
 static class GameWindows
@@ -50,7 +53,6 @@ static class GameWindows
     {
         s_manager = new GameObject("[Windows]").AddComponent<UiWindowManager>();
         s_manager.transform.SetParent(Root.root, false);
-        s_manager.gameObject.AddComponent<DialogKeys>();
         Register<RollUpTipsWindow>("Tips", WindowLayer.Tip);
         Register<ConfirmWindow>("Confirm", WindowLayer.Question);
         Register<WaitingWindow>("Waiting", WindowLayer.Waiting);

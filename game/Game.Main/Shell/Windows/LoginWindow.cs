@@ -92,13 +92,13 @@ sealed class LoginWindow : Dialog, ILoginWindow
         _notesKnocking = true;
     }
 
-    internal override void Accept()
+    public override void Accept()
     {
         if (IsGuestIDOpen) CloseGuestID();
         else Begin();
     }
 
-    internal override void Dismiss()
+    public override void Dismiss()
     {
         if (IsGuestIDOpen) CloseGuestID();
         else _servers.CloseList();

@@ -54,6 +54,12 @@ public sealed class Canvas : Behaviour
         Fit(true);
     }
 
+    /// <summary>Above all others of the same order, as if it had been switched on only now.</summary>
+    internal void MoveToFront()
+    {
+        if (Enabled.Remove(this)) Enabled.Add(this);
+    }
+
     internal override void EngineDisable()
     {
         Enabled.Remove(this);

@@ -17,6 +17,7 @@ public sealed class UiWindowManager : Behaviour
     public UiWindowId Register(string name, GameObject template) =>
         _ids[name] = new UiWindowId(name, this, template.TryGetComponent(out UiWindow? window) ? window.GetType() : typeof(UiWindow), template);
 
+    /// <summary>One that is open already comes to the front.</summary>
     public UiWindow? Open(UiWindowId id, object? properties = null)
     {
         if (id.instance is not { } window || !window)
@@ -31,6 +32,7 @@ public sealed class UiWindowManager : Behaviour
         window.isOpen = true;
         window.gameObject.SetActive(true);
         window.transform.SetAsLastSibling();
+        window.GetComponent<Canvas>()?.MoveToFront();
         return window;
     }
 

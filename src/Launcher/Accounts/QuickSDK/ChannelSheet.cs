@@ -81,13 +81,10 @@ static class ChannelSheet
 }
 
 /// <summary>Return takes the first answer of the sheet, Escape gives none.</summary>
-sealed class SheetKeys : Behaviour
+sealed class SheetKeys : Behaviour, IDialog
 {
     [NotStored] internal Button? Yes, No;
 
-    void Update()
-    {
-        if (Input.GetKeyDown(Key.Return)) Yes?.onClick.Invoke();
-        else if (Input.GetKeyDown(Key.Escape)) No?.onClick.Invoke();
-    }
+    public void Accept() => Yes?.onClick.Invoke();
+    public void Dismiss() => No?.onClick.Invoke();
 }
