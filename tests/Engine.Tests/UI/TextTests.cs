@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Linq;
 
 namespace Engine.Tests;
@@ -116,6 +117,29 @@ public class TextTests
         })];
         Assert.Equal((1, 0.3f, 0.4f), (MathF.Round(places[1].x - places[0].x, 3), MathF.Round(places[1].x % 1, 3), MathF.Round(places[1].y % 1, 3)));
         Assert.Equal((0f, 0f), (places[2].x % 1, places[2].y % 1));
+    }
+
+    /// <summary>As a sign in the world does, which the camera follows more and more slowly: some frames bring no step at all.</summary>
+    [Fact]
+    public void A_text_that_comes_to_rest_becomes_sharp_once_and_stays_so()
+    {
+        using var stage = new Stage();
+        var canvas = stage.Add<Canvas>();
+        var text = UiStage.Add<global::Engine.Text>(canvas.transform, "text", new Vector2(100, 20));
+        (text.font, text.text) = (UiStage.Font, "l");
+        var places = new List<float>();
+        for (float time = 0; time < 3; time += 1 / 60f)
+        {
+            canvas.enabled = false;   // the frame would draw it too
+            TestHost.Get().Step(1 / 60d);
+            canvas.enabled = true;
+            text.rectTransform.anchoredPosition = new Vector2(MathF.Round(40 * MathF.Exp(-3.5f * time), 2) + 0.003f, 0);
+            places.Add(UiStage.Draw(canvas)[0].position.x);
+        }
+        int sharp = places.FindLastIndex(static place => place % 1 != 0) + 1;
+        Assert.InRange(sharp, 30, 90);
+        Assert.All(places.Take(sharp), static place => Assert.NotEqual(0, place % 1));
+        Assert.InRange(places[sharp] - places[^1], 0, 1);
     }
 
     [Fact]

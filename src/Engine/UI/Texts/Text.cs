@@ -11,7 +11,12 @@ public sealed class Text : Graphic
     /// <summary>Finds what the mark sprite names.</summary>
     public static Func<string, Sprite?>? spriteFinder { get; set; }
 
+    /// <summary>In pixels per second. Whoever eases out comes to rest within the next pixel from here on.</summary>
+    const float SlowestWay = 3;
+
     Vector3 _lastPlace;
+    /// <summary>Null while the text moves.</summary>
+    Vector3? _restPlace;
 
     public string text { get; set => Change(ref field, value ?? ""); } = "";
     /// <summary>Null takes the built-in one.</summary>
@@ -63,15 +68,23 @@ public sealed class Text : Graphic
         return count;
     }
 
-    /// <summary>Letters between two pixels are blurred: a text that stands still does so on whole ones. One that moves slowly would stagger there.</summary>
+    /// <summary>Letters between two pixels are blurred: a text that stands still does so on whole ones. One that moves would stagger there.</summary>
     internal override Matrix4x4 FindPoseInWindow()
     {
         Matrix4x4 pose = base.FindPoseInWindow();
-        bool isStill = pose.position == _lastPlace;
-        _lastPlace = pose.position;
+        FindRest(pose.position);
         bool isExact = pose.m00 == Screen.scale && pose.m11 == Screen.scale;
-        if (isStill && isExact) (pose.m03, pose.m13) = (MathF.Floor(pose.m03 + 0.5f), MathF.Floor(pose.m13 + 0.5f));
+        if (_restPlace is { } rest && isExact) (pose.m03, pose.m13) = (MathF.Floor(rest.x + 0.5f), MathF.Floor(rest.y + 0.5f));
         return pose;
+    }
+
+    /// <summary>What comes to rest does so once: its last steps are so small that some frames show none, and its letters would flicker.</summary>
+    void FindRest(Vector3 place)
+    {
+        float way = (place - _lastPlace).magnitude;
+        _lastPlace = place;
+        if (way == 0) _restPlace = place;
+        else if (_restPlace is not { } rest || (place - rest).magnitude >= 1) _restPlace = way <= SlowestWay * Time.unscaledDeltaTime ? place : null;
     }
 
     protected override void Populate(QuadList quads)
