@@ -1,5 +1,6 @@
 @shader Fernhollow/Plume/Internal-ShadowCaster-Projector
-// Black where a model stands between the light and the ground. The camera sits right on the models: nothing is cut off in front.
+// Black where a model stands between the light and the ground, grey while it fades. The camera sits right on the models: nothing is cut off in front.
+@include CasterOpacity.cginc
 @tag CastShadow Yes
 @pass
 @depthclamp On
@@ -7,4 +8,4 @@
 @vertex
 void main() { gl_Position = _ViewProjection * _ObjectToWorld * vec4(ObjectPosition(), 1); }
 @fragment
-void main() { fragColor = vec4(0, 0, 0, 1); }
+void main() { fragColor = vec4(vec3(1.0 - opacity), 1); }

@@ -1,6 +1,7 @@
 @shader Fernhollow/Postprocess/WriteDepth
 // Distance from the shadow camera. It sits right on the models: nothing is cut off in front.
 @include ShadowReach.cginc
+@include CasterOpacity.cginc
 @tag CastShadow Yes
 @pass
 @depthclamp On
@@ -14,4 +15,8 @@ void main() {
     gl_Position = _Projection * view;
 }
 @fragment
-void main() { fragColor = vec4(vec3(clamp(depth, 0.0, 0.99)), 1); }
+void main() {
+    // There is no half of a distance: what fades in has its shadow from the middle of it on.
+    if (opacity < 0.5) discard;
+    fragColor = vec4(vec3(clamp(depth, 0.0, 0.99)), 1);
+}

@@ -72,6 +72,19 @@ public sealed class PixelTests : IDisposable
         Assert.Equal(new Color32(0, 0, 0, 255), PixelScene.Read(_scene.Target)[PixelScene.Size * PixelScene.Size / 2 + PixelScene.Size / 2]);
     }
 
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(10, 191)]
+    public void What_fades_has_a_fading_shadow(int blend, byte shadow)
+    {
+        var material = new Material(Shader.Find("Fernhollow/Plume/Standard"));
+        material.SetColor("_Color", new Color(1, 1, 1, 0.25f));
+        material.SetFloat("_DstBlend", blend);
+        _scene.AddMesh(BuiltinMeshes.Cube, new Vector3(0, 0, 3), material);
+        _scene.Camera.RenderWithShader(Shader.Find("Fernhollow/Plume/Internal-ShadowCaster-Projector")!, "CastShadow");
+        Assert.Equal(shadow, PixelScene.Read(_scene.Target)[PixelScene.Size * PixelScene.Size / 2 + PixelScene.Size / 2].r);
+    }
+
     [Fact]
     public void Copies_keep_rows_and_colours()
     {

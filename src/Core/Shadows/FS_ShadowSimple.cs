@@ -16,6 +16,8 @@ public class FS_ShadowSimple : CachedBehaviour
     /// <summary>The ray begins above the object, which may stand in the ground.</summary>
     const float RayStart = 0.125f;
 
+    static readonly int s_blend = Shader.PropertyToID("_DstBlend"), s_color = Shader.PropertyToID("_Color");
+
     static Material? shadowMaterialStatic;
 
     /// <summary>Higher above the ground there is no shadow.</summary>
@@ -33,10 +35,12 @@ public class FS_ShadowSimple : CachedBehaviour
     public bool doVisibilityCulling = true;
 
     readonly Vector3[] _corners = new Vector3[4];
+    /// <summary>Of the model itself, whose shadow fades with it.</summary>
+    Renderer? _body;
 
     /// <summary>In the world: front left and right, then back right and left.</summary>
     public ReadOnlySpan<Vector3> corners => _corners;
-    /// <summary>Its alpha falls with the height.</summary>
+    /// <summary>Its alpha falls with the height, and is never more than that of the model.</summary>
     public Color color { get; private set; } = new(1, 1, 1, 0);
     public Vector3 normal { get; private set; }
     internal bool isThrown;
@@ -57,7 +61,7 @@ public class FS_ShadowSimple : CachedBehaviour
         if (!Physics.Raycast(center + Vector3.up * RayStart, light, out RaycastHit hit, maxProjectionDistance, layerMask.value)) return false;
         float fade = 1 - (hit.distance - shadowHoverHeight) / maxProjectionDistance;
         if (fade < 0 || doVisibilityCulling && !isStatic && !MathLib.TestSphereWithCameraFrustum(hit.point, 1.5f * girth)) return false;
-        (color, normal) = (new Color(1, 1, 1, MathF.Min(fade, 1)), hit.normal);
+        (color, normal) = (new Color(1, 1, 1, MathF.Min(fade, FindOpacity())), hit.normal);
 
         Vector3 plane = hit.point - light * shadowHoverHeight,
             forward = Flatten(transform.forward, transform.up, light) * girth, right = Vector3.Cross(-light, forward);
@@ -91,6 +95,13 @@ public class FS_ShadowSimple : CachedBehaviour
     void OnDisable()
     {
         if (FS_ShadowManager.valid) FS_ShadowManager.Manager()!.Remove(this);
+    }
+
+    /// <summary>What is not blended is there as a whole.</summary>
+    float FindOpacity()
+    {
+        if (_body == null) _body = GetComponentInChildren<Renderer>();
+        return _body != null && _body.sharedMaterial is { } material && material.GetFloat(s_blend) != 0 ? Math.Clamp(material.GetColor(s_color).a, 0, 1) : 1;
     }
 
     Vector3 GetLightDirection(Vector3 center)
