@@ -12,7 +12,7 @@ static class Installation
     /// <summary>A phone reads the package itself; elsewhere the program has a folder with what is in it.</summary>
     internal static HostProfile Prepare(HostProfile profile)
     {
-        if (profile.Root == "") profile = profile with { Root = DeviceFolder(profile.Name) };
+        if (profile.Root == "") profile = profile with { Root = DeviceFolder(profile) };
         // A device with an absolute path has a package of its own.
         if (Path.IsPathRooted(profile.DataPath) || !File.Exists(Package)) return profile;
         if (profile.Platform == RuntimePlatform.Android) return profile with { DataPath = Package };
@@ -20,8 +20,10 @@ static class Installation
         return profile;
     }
 
-    static string DeviceFolder(string profile) =>
-        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "plume", profile);
+    /// <summary>Each game has its own.</summary>
+    static string DeviceFolder(HostProfile profile) => Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+        profile.ProductName.ToLowerInvariant(), profile.Name);
 
     /// <summary>The folder carries the time of the package it was made from; it gets its name when it is whole.</summary>
     static void Unpack(string folder)

@@ -7,8 +7,8 @@ using Engine;
 using Morvek.Base;
 
 /// <summary>
-/// Shows a developer what would only stand in the game's logs: errors, and what the game's own code and scripts print. The many lines with which the
-/// system tells its steps stay there.
+/// Shows a developer what would only stand in the game's logs: warnings, errors, and what the game's own code and scripts print. The many lines with
+/// which the system tells its steps stay there.
 /// </summary>
 static class Terminal
 {
@@ -17,28 +17,37 @@ static class Terminal
     /// <summary>With these the system begins a Lua state.</summary>
     static readonly string[] s_firstLines = ["LUA_VERSION = ", "package.path = "];
 
-    /// <summary>What errors about downloads name.</summary>
+    /// <summary>What failed downloads name.</summary>
     static readonly string[] s_download = ["://", "ServerList"];
 
     /// <summary>Where the last exception was thrown.</summary>
     static volatile string? s_lastPlace;
+    static readonly Repeats s_repeats = new();
 
     /// <param name="isOffline">Then failed downloads are no news.</param>
     internal static void Listen(bool isOffline)
     {
-        LogFile.logHook += entry => ShowError(entry, isOffline);
+        LogFile.logHook += entry => ShowFailure(entry, isOffline);
         Application.logMessageReceivedThreaded += ShowPrint;
         // The runtime learns that nobody waited for a task when it collects garbage: so this comes late, but it comes.
         TaskScheduler.UnobservedTaskException += static (_, failure) => Engine.Debug.LogException(failure.Exception.GetBaseException());
     }
 
     /// <summary>What comes from the engine's log, or goes there too, is shown by the engine.</summary>
-    static void ShowError(LogFile.EngineLogArgs entry, bool isOffline)
+    static void ShowFailure(LogFile.EngineLogArgs entry, bool isOffline)
     {
-        if (entry.type is not (LogType.Error or LogType.Assert or LogType.Exception) || entry.fromEngineCallback != 0 || UDebug.enabled) return;
+        if (entry.type == LogType.Log || entry.fromEngineCallback != 0 || UDebug.enabled) return;
         string message = entry.message?.Trim() ?? "";
         if (isOffline && Array.Exists(s_download, message.Contains)) return;
-        // What fails in every frame tells its place once.
+        bool mayShow = s_repeats.MayShow(message, out string note);
+        if (note != "") Console.WriteLine(note);
+        if (!mayShow) return;
+        if (entry.type == LogType.Warning)
+        {
+            Console.WriteLine($"Warning: {message}");
+            return;
+        }
+        // What fails in one place again and again tells it once.
         bool isElsewhere = entry.exception != null && entry.stackTrace != s_lastPlace;
         if (isElsewhere) s_lastPlace = entry.stackTrace;
         Console.Error.WriteLine(isElsewhere ? $"{message}{Environment.NewLine}{entry.stackTrace}" : message);

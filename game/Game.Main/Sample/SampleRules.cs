@@ -21,8 +21,6 @@ sealed class SampleRules : GameRules
 
     internal override void AddWindows() => GameWindows.Register<WishWindow>("Wish");
 
-    internal override string Title => "Plume";
-
     internal override string PlaceOf(GameStateId state) => state == GameStateId.World ? Pond : Clearing;
 
     internal override string TitleOf(string place) => place switch

@@ -20,9 +20,6 @@ abstract class GameRules
     /// <summary>Registers the game's own windows, each by its class and the name of its template.</summary>
     internal virtual void AddWindows() { }
 
-    /// <summary>The name of the game, which the player reads on the way to the login.</summary>
-    internal abstract string Title { get; }
-
     /// <summary>
     /// The place to which a state leads when nobody names one: <see cref="GameStateId.World"/> to that behind the first one, all others to the first,
     /// which is also seen behind the login. A place goes by the name of its scene, and its music and its ambience begin with that name.

@@ -113,6 +113,7 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
         if (_progressor == null) _progressor = Find<Image>(screen, "Progress/Fill");
         _version = Find<Text>(screen, "Version");
         _fixButton = Find<Button>(screen, "Fix/Button");
+        if (Find<Text>(screen, "Logo/Title") is { } title) title.text = string.Join(' ', Application.productName.ToUpperInvariant().ToCharArray());
         if (_tips == null) return;
         _tipsText = _tips.GetComponentInChildren<Text>(true);
         if (_tipsText != null) _tipsText.text = "";

@@ -20,7 +20,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     /// <param name="Place">The scene that opens: behind the login there is one too.</param>
     sealed record Way(GameStateId To, string Place, object? Argument, Action? OnFinish)
     {
-        internal string Title => To == GameStateId.Login ? GameRules.Own.Title : GameRules.Own.TitleOf(Place);
+        internal string Title => To == GameStateId.Login ? Application.productName : GameRules.Own.TitleOf(Place);
 
         internal bool LeadsWhere(Way? other) => (To, Place) == (other?.To, other?.Place);
     }

@@ -55,6 +55,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
         (account.textComponent, account.characterLimit) = (Find<Text>("Account/Text"), LongestName);
         account.textComponent.supportRichText = false;
         account.onValueChanged.AddListener(typed => Find<Text>("Account/Wanted").enabled = typed.Length == 0);
+        Find<Text>("Title").text = string.Join(' ', Application.productName.ToUpperInvariant().ToCharArray());
         Find<Text>("Account/Wanted").text = Words.Choose("Your name", "你的名字");
         _servers = new ServerPlate(transform.Find("Plate")!, transform.Find("Servers")!, transform.Find("Note")!);
         Find<Button>("Start").OnClickSet(Begin);
@@ -74,7 +75,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
         ResetUIElements();
         // It would hide the note.
         _servers.CloseList();
-        Say(IsOffline ? Words.Choose("There is no network. Plume needs one to begin.", "没有网络连接，无法进入游戏。") : "");
+        Say(IsOffline ? Words.Choose($"There is no network. {Application.productName} needs one to begin.", "没有网络连接，无法进入游戏。") : "");
     }
 
     void Update()

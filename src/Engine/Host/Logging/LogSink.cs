@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using System.IO;
 using System.Text;
 using System.Threading;
@@ -12,11 +11,8 @@ namespace Engine;
 /// </summary>
 sealed class LogSink
 {
-    const int MostRepeats = 5, MostKnown = 500;
-
     readonly Lock _lock = new();
-    /// <summary>How often the console got each warning or failure. One of every frame would push all others out of sight.</summary>
-    readonly Dictionary<string, int> _shown = [];
+    readonly Repeats _repeats = new();
     readonly bool _toConsole;
     readonly StreamWriter? _file;
 
@@ -52,10 +48,9 @@ sealed class LogSink
 
     bool IsNew(string message)
     {
-        if (_shown.Count > MostKnown) _shown.Clear();
-        int count = _shown[message] = _shown.GetValueOrDefault(message) + 1;
-        if (count == MostRepeats + 1) Write(Console.Out, LogType.Log, $"From now on only the log file has: {message.Split('\n')[0]}", "");
-        return count <= MostRepeats;
+        bool isNew = _repeats.MayShow(message, out string note);
+        if (note != "") Write(Console.Out, LogType.Log, note, "");
+        return isNew;
     }
 
     static void Write(TextWriter writer, LogType type, string message, string stackTrace)

@@ -18,6 +18,7 @@ public sealed record HostProfile
     public bool DebugBuild { get; init; }
 
     public string Identifier { get; init; } = "com.fernhollow.plume";
+    /// <summary>The name of the game. Players read it on the window, while it loads and at the login, and its files lie in a folder of that name.</summary>
     public string ProductName { get; init; } = "Plume";
     public string CompanyName { get; init; } = "Fernhollow";
     public string Version { get; init; } = "1.0.0";
