@@ -131,7 +131,10 @@ public sealed class UpdateToolTests : IDisposable
                 {"id": 7, "components": [{"type": "GOActions.GOA_DelayCall"}]},
                 {"id": 8, "components": [{"type": "Engine.RectTransform, Engine", "f": {"localPosition": [0, 1.5, 1]}}]},
                 {"id": 9, "components": [{"type": "Morvek.Core.LuaBehaviour, Morvek_Core", "f": {"m_sourcePath": "Smae.lua"}}]},
-                {"id": 10, "components": [{"type": "Morvek.Core.LuaBehaviour, Morvek_Core", "f": {"m_sourcePath": "Same"}}]}]}
+                {"id": 10, "components": [{"type": "Morvek.Core.LuaBehaviour, Morvek_Core", "f": {"m_sourcePath": "Same"}}]},
+                {"id": 11, "components": [{"type": "Engine.Light, Engin"}, {"type": "Gallery, Player"}]},
+                {"id": 12, "components": [{"type": "ZUVovadar.GOU_AssetPathList, Morvek_Core", "f": {"m_pathList": [
+                    {"assetPath": {"loaderType": 2, "path": "Dsut"}}, {"assetPath": {"loaderType": 3, "path": "Step"}}]}}]}]}
             """);
         Write("Paint.mat", "{\"values\": {\n \"_Colour\": 1, \"_Glow\": 1}}");
         Write("Broken.shader", "@shader Broken\n@property _Glow float 1\n@pass\n@wrong\n");
@@ -156,6 +159,8 @@ public sealed class UpdateToolTests : IDisposable
             "Slips.engine(8): error: object 7: 'GOActions.GOA_DelayCall' needs the module of the class behind it",
             "Slips.engine(9): error: object 8: RectTransform.localPosition: x and y come from \"anchoredPosition\"",
             "Slips.engine(10): error: object 9: LuaBehaviour.m_sourcePath: there is no script 'Smae.lua'",
+            "Slips.engine(12): error: object 11: 'Engine.Light, Engin': the game has no module of this name",
+            "Slips.engine(13): error: object 12: GOU_AssetPathList.m_pathList: Item.assetPath: there is no asset 'Assets/Resources/VFX/Dsut.prefab'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(2): error: there is no field 'sped'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(3): error: 'turnSpeed' takes a number, not \"fast\"",
         ];

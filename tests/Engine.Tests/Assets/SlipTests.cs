@@ -70,6 +70,8 @@ public sealed class SlipTests : IDisposable
         ("StreamingAssets/Sound/Open.xml", "<Sounds>\n<Sound></Sounds>", "Open.xml(2): error: "),
         ("StreamingAssets/Sound/Loud.xml", "<Sounds>\n<Sound SFXName=\"A\">\n<Sample Volune=\"1\" /></Sound></Sounds>",
             "Loud.xml(3): error: there is no attribute 'Volune', only FileName, PlayType, Volume"),
+        ("StreamingAssets/Sound/Lost.xml", "<Sounds FolderName=\"Assets/Resources\">\n<Sound SFXName=\"A\"><Sample FileName=\"Sound/A.wav\" /></Sound></Sounds>",
+            "Lost.xml(2): error: there is no asset 'Assets/Resources/Sound/A.wav'"),
         ("Updates/notes/StreamingAssets/a.txt", "", "Updates/notes(1): error: the folder of an update has the number of its resource version"),
     ];
 

@@ -84,7 +84,7 @@ sealed partial class ContentBuild(string[] sourceFolders, string outputFolder, C
         var checkTable = classes?.FindTableCheck();
         foreach (var (name, file) in tree.PlainFiles)
         {
-            foreach (string fault in DataFile.FindFaults(file, (field, value) => checkTable?.Invoke(name, field, value))) yield return fault;
+            foreach (string fault in DataFile.FindFaults(file, (field, value) => checkTable?.Invoke(name, field, value), tree.Reaches)) yield return fault;
         }
         if (classes == null) yield break;
         var entries = packed.ToDictionary(static asset => asset.Entry.Id, static asset => asset.Entry);

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Linq;
 using System.Reflection;
 using System.Runtime.Loader;
 using Engine;
@@ -10,7 +11,10 @@ namespace Content;
 /// <param name="folder">Holds the game's compiled modules and those that they use.</param>
 sealed class GameClasses(string folder, SourceTree tree) : AssemblyLoadContext
 {
-    /// <summary>Null when the game has no such module; then nobody can tell whether its classes are there.</summary>
+    /// <summary>Its classes are in no module of the game; scenes for developers have some.</summary>
+    const string Program = "Player";
+
+    /// <summary>Null when there is no such module here; <see cref="Lacks"/> tells whether it is missing.</summary>
     internal Assembly? FindModule(string name)
     {
         if (name == typeof(Component).Assembly.GetName().Name) return typeof(Component).Assembly;
@@ -24,6 +28,9 @@ sealed class GameClasses(string folder, SourceTree tree) : AssemblyLoadContext
             throw new ContentException(file, 1, "this is no compiled module");
         }
     }
+
+    /// <summary>False also when there are no modules at all: then nobody can tell.</summary>
+    internal bool Lacks(string module) => module != Program && FindModule(module) == null && Directory.EnumerateFiles(folder, "*.dll").Any();
 
     /// <summary>
     /// A function of the game's module of the tables: from a table's file, a field and its value it says what is wrong there. Null when the game has none.

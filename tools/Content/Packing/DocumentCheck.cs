@@ -69,13 +69,13 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         from fault in Check((JsonObject)component, objects)
         select objects.Fault(entry, fault).Message;
 
-    /// <summary>A class by its name in documents. Null also when the game lacks its module: then nobody knows whether there is one.</summary>
+    /// <summary>A class by its name in documents. Null also where nobody knows whether there is one.</summary>
     Type? FindClass(string name, out bool isMissing)
     {
         string[] parts = name.Split(", ");
         Assembly? module = parts.Length > 1 ? classes.FindModule(parts[1]) : null;
         Type? found = module?.GetType(parts[0]);
-        isMissing = found == null && (module != null || parts is [not ""]);
+        isMissing = found == null && (module != null || parts is [not ""] || parts.Length > 1 && classes.Lacks(parts[1]));
         return found;
     }
 
@@ -107,14 +107,30 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         return isThere ? null : $"LuaBehaviour.m_sourcePath: there is no script '{path}'";
     }
 
+    /// <summary>Lists of assets name templates as their loader wants it: by the path below the resources, effects by that below their folder.</summary>
+    string? CheckPath(JsonObject asset)
+    {
+        const string Prefab = "1", Effect = "2", Window = "4";
+        string path = asset["path"]?.ToString() ?? "", folder = "Assets/Resources/";
+        switch (asset["loaderType"]?.ToString())
+        {
+            case Prefab or Window: break;
+            case Effect: folder += "VFX/"; break;
+            default: return null;
+        }
+        return path == "" || tree.Reaches($"{folder}{path}.prefab") ? null : $"there is no asset '{folder}{path}.prefab'";
+    }
+
     /// <param name="given">The name of the class, if the document gives one.</param>
     /// <param name="usual">The class otherwise.</param>
     IEnumerable<string> CheckFields(JsonObject fields, JsonNode? given, Type? usual, ObjectList? objects)
     {
         Type? type = FindClass(given?.ToString() ?? "", out bool isMissing) ?? usual;
         if (isMissing && !$"{given}".Contains(", ")) yield return $"'{given}' needs the module of the class behind it, as in 'Engine.Light, Engine'";
+        else if (isMissing && classes.Lacks($"{given}".Split(", ")[1])) yield return $"'{given}': the game has no module of this name";
         else if (isMissing) yield return $"there is no class '{given}'";
         if (isMissing || type is not { IsAbstract: false }) yield break;
+        if (type.FullName == "ZUVovadar.AssetReferencePath" && CheckPath(fields) is { } lost) yield return lost;
         StoredType stored = StoredType.Of(type);
         int hint = 0;
         foreach (var (name, value) in fields)

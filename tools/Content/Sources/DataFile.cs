@@ -25,11 +25,12 @@ static class DataFile
 
     /// <summary>Checks JSON and XML. Settings (.cfg) may have any form: only those that begin like JSON are checked.</summary>
     /// <param name="checkField">Says what is wrong with a field of a record, from its name and value.</param>
-    internal static IEnumerable<string> FindFaults(string file, Func<string, JsonNode, string?> checkField) => (Path.GetExtension(file) switch
+    /// <param name="hasAsset">Whether there is an asset of this path.</param>
+    internal static IEnumerable<string> FindFaults(string file, Func<string, JsonNode, string?> checkField, Predicate<string> hasAsset) => (Path.GetExtension(file) switch
     {
         ".json" => CheckJson(file, checkField),
         ".cfg" when File.ReadLines(file).FirstOrDefault()?.StartsWith('{') == true => CheckJson(file, checkField),
-        ".xml" => CheckXml(file),
+        ".xml" => CheckXml(file, hasAsset),
         _ => [],
     }).Select(static fault => fault.Message);
 
@@ -68,7 +69,7 @@ static class DataFile
         return JsonNode.Parse(Encoding.UTF8.GetString(text[start..(int)reader.BytesConsumed])) ?? JsonNode.Null;
     }
 
-    static List<ContentException> CheckXml(string file)
+    static List<ContentException> CheckXml(string file, Predicate<string> hasAsset)
     {
         var faults = new List<ContentException>();
         try
@@ -76,9 +77,12 @@ static class DataFile
             using var reader = XmlReader.Create(file);
             reader.MoveToContent();
             bool isSounds = reader.Name == "Sounds";
+            string folder = reader.GetAttribute("FolderName") ?? "";
             do
             {
                 if (!isSounds || reader.NodeType != XmlNodeType.Element || !s_soundAttributes.TryGetValue(reader.Name, out string[]? known)) continue;
+                if (reader.GetAttribute("FileName") is { } sound && folder != "" && !hasAsset($"{folder}/{sound}"))
+                    faults.Add(new(file, ((IXmlLineInfo)reader).LineNumber, $"there is no asset '{folder}/{sound}'"));
                 while (reader.MoveToNextAttribute())
                 {
                     if (!known.Contains(reader.Name))

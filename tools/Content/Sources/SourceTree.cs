@@ -66,6 +66,14 @@ sealed class SourceTree
 
     internal SourceAsset? Find(string pathOrId) => _assets.GetValueOrDefault(pathOrId) ?? _byId.GetValueOrDefault(pathOrId);
 
+    /// <summary>Whether the game finds an asset by this path, which may also lead to a built-in one, or to one that only some languages have.</summary>
+    internal bool Reaches(string path)
+    {
+        const string Root = "Assets/", Resources = Root + "Resources/", Localized = Resources + "Localized/";
+        return Find(path) != null || path.StartsWith(Resources, StringComparison.Ordinal) && (Find(path[Root.Length..]) != null || _assets.Keys.Any(
+            other => other.StartsWith(Localized, StringComparison.Ordinal) && other.EndsWith(path[(Resources.Length - 1)..], StringComparison.OrdinalIgnoreCase)));
+    }
+
     /// <summary>The assets right in a folder, without those of its subfolders.</summary>
     internal IEnumerable<SourceAsset> AssetsIn(string folder) => _assets.Values.Where(asset => Path.GetDirectoryName(asset.Path) == folder);
 

@@ -85,7 +85,7 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
             if (!child.IsElement) continue;
             if (child["FileName"] is not { } file || !SoundPath().IsMatch(file))
             {
-                ULogFile.Shared.instance.LogError("Invalid sound file path: {0}", child["FileName"] ?? "");
+                ULogFile.Shared.instance.LogError("{0}: sound '{1}': Invalid sound file path: {2}", fileName, name, child["FileName"] ?? "");
                 continue;
             }
             string path = StringUtils.CombinePath(folder, file);
@@ -98,7 +98,7 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
             Read(child, "Length", name, ref sample.length);
             sample.buffer = bank.AddSound(path, system, true);
             if (sample.buffer != null) samples.Add(sample);
-            else ULogFile.Shared.instance.LogError("file not found! --> {0}", path);
+            else ULogFile.Shared.instance.LogError("{0}: sound '{1}': file not found! --> {2}", fileName, name, path);
         }
         return [.. samples];
     }
