@@ -78,6 +78,17 @@ public sealed class PlayerTests : IDisposable
     }
 
     [Fact]
+    public void Warnings_of_the_game_reach_the_terminal_but_not_without_end()
+    {
+        _player.AllowConsole();
+        using var game = new PlayedGame(_player, null, "--headless", "--offline");
+        // Nobody can delete these.
+        for (int i = 0; i < 7; i++) game.Ask("cs.rscall Morvek.Base.FileUtils RemoveTree \"/proc/self/fdinfo,false\" Morvek_Base");
+        game.WaitFor("the last warning", () => game.Output.Contains("From now on only the log file has: "));
+        Assert.Equal(6, game.Output.Split("could not be deleted").Length - 1);
+    }
+
+    [Fact]
     public void Its_server_answers_and_ends_with_it_however_it_ends()
     {
         using var process = _player.Start("offscreen");

@@ -27,11 +27,18 @@ public sealed class QuitTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_closes_the_window_twice_need_not_answer()
+    public void The_question_lies_above_the_sheet_and_whoever_closes_the_window_twice_need_not_answer()
     {
         _player.AllowConsole();
-        using var game = new PlayedGame(_player, _screen, "--account", "Ash");
-        game.Arrive("Clearing");
+        using var game = new PlayedGame(_player, _screen);
+        game.Click("Start");
+        game.Read("Who is playing?");
+        _screen.CloseWindow();
+        game.Read("Exit Game?");
+        game.Hold(Keysym.Escape);
+        game.Hold();
+        game.WaitFor("the end of the question", () => !game.Sees("Exit Game?"));
+        Assert.True(game.Sees("Who is playing?"));
         _screen.CloseWindow();
         game.Read("Exit Game?");
         _screen.CloseWindow();
