@@ -21,7 +21,11 @@ public static class PrefabLoader
     /// <summary>Replaced paths, kept so that equal ones share one string.</summary>
     static readonly HashSet<string> s_prefabPathCache = new(NTStringComparer.sharedInstance);
 
-    public static SpawnPool? pool => s_pool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.Default) : null;
+    public static SpawnPool? pool =>
+        knownPool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.Default) : null;
+
+    /// <summary>The pool if there is one, whoever made it.</summary>
+    static SpawnPool? knownPool => s_pool != null ? s_pool : s_pool = GameObjectPool.TryGetPool(PoolName.Default, out SpawnPool? known) ? known : null;
 
     public static void ResetReplacementPath() => SetReplacementPath("", "");
 
@@ -122,7 +126,7 @@ public static class PrefabLoader
     /// <summary>Gives an instance back and clears the caller's variable.</summary>
     public static void Unload(ref Transform? trans)
     {
-        if (trans != null && s_pool != null) s_pool.Despawn(trans, true, false);
+        if (trans != null && knownPool is { } models) models.Despawn(trans, true, false);
         trans = null;
     }
 
@@ -135,15 +139,15 @@ public static class PrefabLoader
     /// <summary>Gives the model back. The holder stays as it is.</summary>
     public static void Unload(ref ResHolder holder) => Release(holder);
 
-    public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(s_pool, force, includeImmortals);
+    public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(knownPool, force, includeImmortals);
     public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) =>
-        AssetLoader.ClearPoolWithAssetUsageScopeMask(s_pool, scopes, includeImmortals);
-    public static void ClearPool(bool all) => AssetLoader.ClearPool(s_pool, all);
-    public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(s_pool);
+        AssetLoader.ClearPoolWithAssetUsageScopeMask(knownPool, scopes, includeImmortals);
+    public static void ClearPool(bool all) => AssetLoader.ClearPool(knownPool, all);
+    public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(knownPool);
 
     public static void TrimUnusedPrefabPools()
     {
-        if (s_pool != null) s_pool.TrimUnusedPools(0);
+        if (knownPool is { } models) models.TrimUnusedPools(0);
     }
 
     public static void PreloadPrefab(string prefabPath, bool async, int scopes)

@@ -8,7 +8,10 @@ public static class UILoader
 {
     static SpawnPool? s_pool;
 
-    public static SpawnPool? pool => s_pool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.UI) : null;
+    public static SpawnPool? pool => knownPool != null ? s_pool : s_pool = GameObjectPool.sharedInstance != null ? GameObjectPool.GetPool(PoolName.UI) : null;
+
+    /// <summary>The pool if there is one, whoever made it.</summary>
+    static SpawnPool? knownPool => s_pool != null ? s_pool : s_pool = GameObjectPool.TryGetPool(PoolName.UI, out SpawnPool? known) ? known : null;
 
     /// <summary>Loads the template itself, without an instance.</summary>
     public static HandleRef<AssetObject> LoadPrefabAsset(string filePath, string? assetVariant) =>
@@ -22,19 +25,19 @@ public static class UILoader
     /// <summary>Gives an instance back and clears the caller's variable.</summary>
     public static void Unload(ref Transform? trans)
     {
-        if (trans != null && s_pool != null) s_pool.Despawn(trans, true, false);
+        if (trans != null && knownPool is { } templates) templates.Despawn(trans, true, false);
         trans = null;
     }
 
-    public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(s_pool, force, includeImmortals);
+    public static void Sweep(bool force, bool includeImmortals) => AssetLoader.SweepPool(knownPool, force, includeImmortals);
     public static void ClearPoolWithAssetUsageScopeMask(int scopes, bool includeImmortals) =>
-        AssetLoader.ClearPoolWithAssetUsageScopeMask(s_pool, scopes, includeImmortals);
-    public static void ClearPool(bool forceClearAll) => AssetLoader.ClearPool(s_pool, forceClearAll);
-    public static void ClearExcludeVariant(string variant) => AssetLoader.ClearExcludeVariant(s_pool, variant);
-    public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(s_pool);
+        AssetLoader.ClearPoolWithAssetUsageScopeMask(knownPool, scopes, includeImmortals);
+    public static void ClearPool(bool forceClearAll) => AssetLoader.ClearPool(knownPool, forceClearAll);
+    public static void ClearExcludeVariant(string variant) => AssetLoader.ClearExcludeVariant(knownPool, variant);
+    public static void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(knownPool);
 
     public static void TrimUnusedPrefabPools()
     {
-        if (s_pool != null) s_pool.TrimUnusedPools(0);
+        if (knownPool is { } templates) templates.TrimUnusedPools(0);
     }
 }

@@ -74,7 +74,6 @@ public sealed class ModelInfoTests : IDisposable
     {
         ModelInfoCache model = MakeModel(limits: []);
         model.m_subSlots = [.. new[] { "bone", "slot_r", "slot_r_2" }.Select(name => _objects.Add(name).transform)];
-        model.InitSubSlotsLut();
         Assert.Equal(["slot_r", "slot_r_2"], new[] { model.GetSlot(SlotTool.Slot.RightWeapon)!.name, model.GetSlot("slot_r_2")!.name });
         Assert.Equal(("bone", null, null), (model.GetSlot("bone")!.name, model.GetSlot(SlotTool.Slot.Head), model.GetSlot("Slot_r")));
         EngineObject.DestroyImmediate(model.m_subSlots[1].gameObject);

@@ -167,6 +167,23 @@ public sealed class PoolTests : IDisposable
         Assert.Equal(reports, heard);
     }
 
+    [Theory]
+    [InlineData(PoolName.Default)]
+    [InlineData(PoolName.UI)]
+    public void Models_and_windows_go_back_to_their_pool_whoever_has_made_it(PoolName name)
+    {
+        if (GameObjectPool.TryGetPool(name, out SpawnPool? former)) EngineObject.DestroyImmediate(former.gameObject);
+        SpawnPool pool = GameObjectPool.GetPool(name);
+        HandleRef<AssetObject> record = AssetObject.New(_template, "acorn", typeof(GameObject), AssetLoadFlag.None);
+        Transform instance = AssetLoader.PoolInstantiate("acorn", record, pool, AssetLoadOption.InstantiatePrefab, 1, null, "")!;
+        (Action<Transform> release, Action trim) = name == PoolName.UI
+            ? (UILoader.Release, UILoader.TrimUnusedPrefabPools) : ((Action<Transform>)PrefabLoader.Release, (Action)PrefabLoader.TrimUnusedPrefabPools);
+        release(instance);
+        Assert.Equal((0, false), (pool.Count, instance.gameObject.activeSelf));
+        trim();
+        Assert.Equal(0, pool.TotalInstanceCount);
+    }
+
     Transform? Spawn(AssetLoadOption options = AssetLoadOption.InstantiatePrefab, PrefabPoolOpArgs? args = null, Vector3? at = null)
     {
         if (at is { } place) args = new PrefabPoolOpArgs { pose = new TransformWorldPose(place, Quaternion.identity) };

@@ -53,6 +53,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     /// <summary>By slot: the index in <see cref="m_subSlots"/> plus 1, or 0 for a missing slot.</summary>
     readonly byte[] _subSlotsLut = new byte[(int)SlotTool.Slot.MaxCount];
+    Transform[]? _lutPoints;
 
     public int m_defaultVFXLOD = VFXLOD_Max;
     public ParticleSystem[]? m_particleSystems;
@@ -212,6 +213,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     public void InitSubSlotsLut()
     {
+        _lutPoints = m_subSlots;
         Array.Clear(_subSlotsLut);
         for (int i = 0; i < m_subSlots?.Length && i < byte.MaxValue; i++)
         {
@@ -222,6 +224,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
 
     public Transform? GetSlot(SlotTool.Slot slot)
     {
+        // The points may have been set after the model woke.
+        if (_lutPoints != m_subSlots) InitSubSlotsLut();
         if ((uint)slot >= (uint)_subSlotsLut.Length || _subSlotsLut[(int)slot] is not (> 0 and var place) || place > m_subSlots?.Length) return null;
         return m_subSlots![place - 1] is { } found && found != null ? found : null;
     }
