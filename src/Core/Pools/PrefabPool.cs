@@ -21,6 +21,8 @@ public sealed partial class PrefabPool : IRefable
     /// <summary>Waiting instances; the last one is used first.</summary>
     readonly List<Transform> _despawned = [];
     readonly HashSet<Transform> _spawnedSet = [], _despawnedSet = [];
+    /// <summary>Instances that are about to be destroyed.</summary>
+    readonly HashSet<Transform> _doomed = [];
     /// <summary>Instances that are being spawned, the latest last. Null in place of one that was given back meanwhile, by one of its own components.</summary>
     readonly List<Transform?> _waking = [];
     readonly Dictionary<Transform, int> _instanceLockers = [];
@@ -154,12 +156,13 @@ public sealed partial class PrefabPool : IRefable
             if (spawnPool != null) spawnPool.Despawn(instance, true, false);
         }
         instances.Clear();
-        instances.AddRange(_despawned);
         _subscriptions.TakeAll(instances);
+        _doomed.UnionWith(instances);
+        _doomed.UnionWith(_despawned);
         _despawned.Clear();
         _spawnedSet.Clear();
         _despawnedSet.Clear();
-        foreach (Transform instance in instances) DestroyInstance(instance);
+        DestroyDoomed();
         _culler.Reset();
         _instanceLockers.Clear();
         if (spawnPool is not null) EndUse(assetUsageScopeMask);
@@ -391,7 +394,25 @@ public sealed partial class PrefabPool : IRefable
     {
         RemoveDestroyed();
         if (force) _subscriptions.Release(true);
-        return _culler.Sweep(force);
+        int culled = _culler.Sweep(force);
+        if (_doomed.Count > 0) _despawned.RemoveAll(_doomed.Contains);
+        DestroyDoomed();
+        return culled;
+    }
+
+    /// <summary>From the last child of the pool's object to the first: behind each that leaves all others move up, and there can be thousands.</summary>
+    void DestroyDoomed()
+    {
+        for (int i = spawnPool is { group: { } all } ? all.childCount - 1 : -1; i >= 0 && _doomed.Count > 0; i--)
+        {
+            // Who hears of an end may change the children, or end this pool.
+            if (spawnPool is { group: { } group } && i < group.childCount && group.GetChild(i) is var child && _doomed.Remove(child)) DestroyInstance(child);
+        }
+        if (_doomed.Count == 0) return;
+        using GlobalBuffer<Transform> elsewhere = GlobalBuffer<Transform>.Get();
+        elsewhere.AddRange(_doomed);
+        _doomed.Clear();
+        foreach (Transform instance in elsewhere) DestroyInstance(instance);
     }
 
     public void ResetCacheGeneration()
@@ -399,11 +420,12 @@ public sealed partial class PrefabPool : IRefable
         if (strongRefCount == 0) _culler.ResetGeneration();
     }
 
+    /// <summary>The sweep that found the instance destroys it at its end.</summary>
     internal void Cull(Transform instance)
     {
         _instanceLockers.Remove(instance);
-        if (_despawnedSet.Remove(instance)) _despawned.Remove(instance);
-        DestroyInstance(instance);
+        _despawnedSet.Remove(instance);
+        _doomed.Add(instance);
     }
 
     /// <summary>Starts the age of an instance that waits in the pool.</summary>
