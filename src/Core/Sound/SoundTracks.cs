@@ -25,8 +25,9 @@ sealed class SoundTracks
     int _music, _ambient;
     int _latestSpeech;
     float _effectsDuckScale = UniSoundSystem.SFX_Default_DuckScale, _effectsDuckEndTime = UniSoundSystem.SFX_Default_DuckEndTime;
-    /// <summary>False while a sound is replaced by itself, which keeps its clips.</summary>
-    bool _isUnloading = true;
+    /// <summary>The music that was stopped for the next one. That begins before its clips are unloaded, as it may need the same ones.</summary>
+    UniSoundFX? _replaced;
+    bool _isReplacing;
 
     internal SoundTracks(UniSoundSystem system, UniSoundSystemCore core, RoutineRunner routines)
     {
@@ -92,19 +93,10 @@ sealed class SoundTracks
         _ambientChange.GiveUp();
     }
 
-    // What was to follow does not begin either.
+    // What is to follow begins then.
 
-    internal void StopMusic(bool notify)
-    {
-        _musicChange.GiveUp();
-        Stop(ref _music, SoundTypeMask.Music, notify);
-    }
-
-    internal void StopAmbient(bool notify)
-    {
-        _ambientChange.GiveUp();
-        Stop(ref _ambient, SoundTypeMask.Ambient, notify);
-    }
+    internal void StopMusic(bool notify) => Stop(ref _music, SoundTypeMask.Music, notify);
+    internal void StopAmbient(bool notify) => Stop(ref _ambient, SoundTypeMask.Ambient, notify);
 
     internal void StopSpeech(bool notify)
     {
@@ -140,14 +132,16 @@ sealed class SoundTracks
     int PlayFromSilence(SoundType type, int sfxID, string? file, in PlaySettings settings)
     {
         ref int track = ref type == SoundType.Music ? ref _music : ref _ambient;
-        _isUnloading = _core.FindSFXInstance(track, SoundTypeMask.All)?.m_soundFXId != sfxID;
+        _isReplacing = true;
         if (_core.StopSFXInstance(track, SoundTypeMask.All, true) >= 0) track = 0;
-        _isUnloading = true;
+        _isReplacing = false;
 
         SFXVolumeFader fader = _core.Volumes.Of(type);
         float before = fader.curVolume;
         fader.curVolume = 0;
         int id = _system.PlayOutsideTracks(sfxID, file, settings);
+        _core.GetSFXBank()?.ReleaseMusicSoundFX(_replaced);
+        _replaced = null;
         if (id == 0)
         {
             fader.curVolume = before;
@@ -194,7 +188,10 @@ sealed class SoundTracks
 
     void UnloadClips(SoundFXInstance? sound, SFXCallbackMsgType type, SoundFXNotifyInfo extraInfo)
     {
-        if (type == SFXCallbackMsgType.Stop && _isUnloading && sound != null) _core.GetSFXBank()?.ReleaseMusicSoundFX(_core.GetFXInfo(sound.m_soundFXId));
+        if (type != SFXCallbackMsgType.Stop || sound == null) return;
+        UniSoundFX? ended = _core.GetFXInfo(sound.m_soundFXId);
+        if (_isReplacing) _replaced = ended;
+        else _core.GetSFXBank()?.ReleaseMusicSoundFX(ended);
     }
 
     bool IsFinished(ref int track)

@@ -28,6 +28,7 @@ public sealed class UniSoundSystem : Behaviour
     readonly RoutineRunner _routines = new();
     /// <summary>Names without a definition that have been reported.</summary>
     readonly HashSet<string> _unknownNames = [];
+    readonly HeldSounds _held = new();
     UniSoundSystemCore _core = null!;
     SoundTracks _tracks = null!;
     PostQueue _posts = null!;
@@ -421,6 +422,7 @@ public sealed class UniSoundSystem : Behaviour
             bank.Initialize(_core);
         }
         LoadBank(SoundListFilePath, true);
+        _held.HoldAgain(Find, _core.GetSFXBank()!);
         if (music.Length > 0) CrossFadeMusic(music, null, 0, SoundTracks.MusicFadeInTime, true);
         _fades.Clear();
         return true;
@@ -449,8 +451,8 @@ public sealed class UniSoundSystem : Behaviour
     }
 
     /// <summary>Keeps the clips of a sound in memory until the opposite call.</summary>
-    public bool AddSoundFXStrongRef(string? name) => Find(name) is { } effect && _core.GetSFXBank()!.IncreaseFXDataImmortalCount(effect);
-    public bool ReleaseSoundFXStrongRef(string? name) => Find(name) is { } effect && _core.GetSFXBank()!.DecreaseFXDataImmortalCount(effect);
+    public bool AddSoundFXStrongRef(string? name) => Find(name) is { } effect && _held.Hold(name!, effect, _core.GetSFXBank()!);
+    public bool ReleaseSoundFXStrongRef(string? name) => !string.IsNullOrEmpty(name) && _core.GetSFXBank() is { } bank && _held.LetGo(name, bank);
     public void ReleaseSoundFX(string? name) => _core.GetSFXBank()?.ReleaseMusicSoundFX(Find(name));
 
     /// <summary>Whether the clips are loaded; begins to load them if not. True for an unknown sound.</summary>

@@ -9,6 +9,7 @@ using Morvek.Core.Internal;
 using Morvek.Localization;
 using Morvek.Pylonix;
 using PlumeGame;
+using UniSound;
 using ZUVovadar;
 
 namespace Morvek.Core;
@@ -241,6 +242,7 @@ public static class AssetSystemSetup
         AssetMemoryRecordsManager.sharedInstance?.ForgetObjects();
         ABMApi.ReloadManifest();
         Utils.PCall(doActionBeforeReload, ctx);
+        UniSoundBuffer.LoadAgain();
         foreach ((string key, (AssetReferencePath path, _)) in kept)
         {
             HandleRef<AssetReference> fresh = GlobalAssetCache.LoadAsset(path, null, null);

@@ -18,6 +18,7 @@ sealed class SoundStage : IDisposable
     readonly Dictionary<string, AudioClip> _files = [];
     readonly ResourcesApi _resources = Resources.overrideApi;
     readonly List<Action> _waiting = [];
+    readonly List<HandleRef<AssetObject>> _records = [];
 
     internal SoundStage()
     {
@@ -39,6 +40,9 @@ sealed class SoundStage : IDisposable
 
     /// <summary>Clips arrive only with <see cref="FinishLoading"/>.</summary>
     internal bool IsSlow { get; set; }
+
+    /// <summary>The clips that are in memory.</summary>
+    internal int LoadedCount => _records.Count(static record => !record.IsNull());
 
     internal AudioClip Add(string path, float seconds) => _files[path] = Clip(path, seconds);
 
@@ -62,6 +66,9 @@ sealed class SoundStage : IDisposable
         foreach (Action finish in _waiting.ToArray()) finish();
         _waiting.Clear();
     }
+
+    /// <summary>Whoever waits for a clip hears nothing of it.</summary>
+    internal void ForgetLoads() => _waiting.Clear();
 
     internal void Step(float seconds)
     {
@@ -92,7 +99,12 @@ sealed class SoundStage : IDisposable
         isPlaceholder = false;
         return Record(_files.GetValueOrDefault(path));
 
-        HandleRef<AssetObject> Record(AudioClip? clip) => AssetObject.New(clip, path, typeof(AudioClip), AssetLoadFlag.None);
+        HandleRef<AssetObject> Record(AudioClip? clip)
+        {
+            HandleRef<AssetObject> record = AssetObject.New(clip, path, typeof(AudioClip), AssetLoadFlag.None);
+            _records.Add(record);
+            return record;
+        }
     }
 
     sealed class Silence : ResourcesApi

@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
+using Morvek.Core;
 using UniSound;
 
 namespace Morvek.Tests.Sound;
@@ -41,6 +42,18 @@ public sealed class SoundSystemTests : IDisposable
         Assert.True(Sound.PlayMusic("Song"));
         Assert.Equal("song.wav", Sound.GetCurrentAudioSource(Sound.GetMusicHandle())!.clip!.name);
         Assert.Equal(0, Sound.GetCurrentMusicVolume());
+    }
+
+    [Fact]
+    public void Two_pieces_of_music_may_share_a_file()
+    {
+        _stage.Define("Song", SoundType.Music, ("song.wav", 60));
+        UniSoundFX song = Sound.GetSFXInfo(Sound.GetSFXID("Song"))!;
+        _stage.Bank.AddSoundFX(new UniSoundFX { sfxName = "Reprise", soundType = SoundType.Music, samples = song.samples, sampleNum = 1 }, true);
+        Sound.PlayMusic("Song");
+        _stage.IsSlow = true;
+        Assert.True(Sound.PlayMusic("Reprise"));
+        Assert.Equal("song.wav", Sound.GetCurrentAudioSource(Sound.GetMusicHandle())!.clip!.name);
     }
 
     [Fact]
@@ -177,17 +190,72 @@ public sealed class SoundSystemTests : IDisposable
         Assert.Equal(["sfx Bel not found!"], log.TakeErrors());
     }
 
+    /// <summary>The new music used to be given up with the old one.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Music_that_was_stopped_before_it_began_stays_silent(bool withAllSounds)
+    public void Music_that_is_to_follow_begins_when_the_old_one_is_stopped_and_stays_silent_with_all_sounds(bool withAllSounds)
     {
-        _stage.Define("Song", SoundType.Music, ("song.wav", 60));
-        int id = Sound.CrossFadeMusic("Song", null, 0, 0.5f, true);
+        foreach (string name in (string[])["Old", "New"]) _stage.Define(name, SoundType.Music, ($"{name}.wav", 60));
+        Sound.PlayMusic("Old");
+        int id = Sound.CrossFadeMusic("New", null, 0, 5, true);
+        _stage.Step(0.1f);
         if (withAllSounds) Sound.StopAll(true, null, 0);
         else Sound.StopMusic(true);
         for (int i = 0; i < 10; i++) _stage.Step(0.1f);
-        Assert.True(Sound.IsMusicFinished() && Sound.IsSoundFinished(id));
+        Assert.Equal((withAllSounds, withAllSounds), (Sound.IsSoundFinished(id), Sound.IsMusicFinished()));
+        if (!withAllSounds) Assert.Equal(0.55f, Sound.GetCurrentMusicVolume(), 0.001f);
+    }
+
+    /// <summary>It used to be silent from then on.</summary>
+    [Fact]
+    public void A_sound_whose_load_was_ended_without_an_answer_is_loaded_anew()
+    {
+        _stage.IsSlow = true;
+        _stage.Define("Bell", SoundType.Normal, ("bell.wav", 1));
+        int bell = Sound.PostSound("Bell", vital: true, 0, null, 1);
+        _stage.ForgetLoads();
+        UniSoundBuffer.LoadAgain();
+        _stage.FinishLoading();
+        _stage.Step(0.1f);
+        Assert.Equal("bell.wav", Sound.GetCurrentAudioSource(bell)?.clip?.name);
+    }
+
+    /// <summary>The clip of the first play used to stay in memory for ever.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_file_that_is_played_by_its_name_is_in_memory_once_also_when_a_definition_names_it(bool isStillPlaying)
+    {
+        _stage.Add("bell.wav", 60);
+        int id = Sound.PlayByFileName("bell.wav", new PlaySettings { type = SoundType.Normal });
+        if (!isStillPlaying) Sound.StopSound(id, true);
+        _stage.Define("Bell", SoundType.Normal, ("bell.wav", 60));
+        Assert.Equal(isStillPlaying ? 2 : 1, _stage.LoadedCount);
+        Assert.Equal(isStillPlaying, Sound.GetCurrentAudioSource(id)?.clip != null);
+        Sound.StopSound(id, true);
+        Assert.Equal(1, _stage.LoadedCount);
+    }
+
+    /// <summary>The new language's sound used to be let go, and the old one to be kept for ever.</summary>
+    [Fact]
+    public void A_sound_that_somebody_keeps_is_let_go_also_in_another_language()
+    {
+        int plain = _stage.Define("Song", SoundType.Music, ("song.wav", 60)), other = _stage.Define("[Far^Away]:Song", SoundType.Music, ("far.wav", 60));
+        Assert.True(Sound.AddSoundFXStrongRef("Song"));
+        GlobalStatus.curAssetVariant = "Localized/Far/Away";
+        try
+        {
+            Assert.True(Sound.AddSoundFXStrongRef("Song"));
+            Assert.Equal((true, true), (IsKept(plain), IsKept(other)));
+            Assert.True(Sound.ReleaseSoundFXStrongRef("Song") && Sound.ReleaseSoundFXStrongRef("song"));
+            Assert.Equal((false, false, false), (IsKept(plain), IsKept(other), Sound.ReleaseSoundFXStrongRef("Song")));
+        }
+        finally
+        {
+            GlobalStatus.curAssetVariant = "";
+        }
+        bool IsKept(int id) => Sound.GetSFXInfo(id)!.samples[0].buffer!.IsKept;
     }
 
     [Fact]

@@ -111,13 +111,13 @@ public sealed class GESoundFXBank
     public bool IncreaseFXDataImmortalCount(UniSoundFX? sfx) => Pin(sfx, static buffer => buffer.IncreaseImmortalCount());
     public bool DecreaseFXDataImmortalCount(UniSoundFX? sfx) => Pin(sfx, static buffer => buffer.DecreaseImmortalCount());
 
-    /// <summary>Unloads the clips of music, which are long, unless somebody keeps them. Other clips stay in the cache.</summary>
+    /// <summary>Unloads the clips of music, which are long, unless somebody keeps or plays them. Other clips stay in the cache.</summary>
     public void ReleaseMusicSoundFX(UniSoundFX? sfx)
     {
         if (sfx is not { soundType: SoundType.Music }) return;
         foreach (UniSoundFX.SampleInfo sample in sfx.samples)
         {
-            if (sample.buffer is { IsKept: false } buffer) buffer.Unload();
+            if (sample.buffer is { IsKept: false, IsPlaying: false } buffer) buffer.Unload();
         }
     }
 

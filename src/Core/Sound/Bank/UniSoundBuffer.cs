@@ -36,8 +36,11 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     AudioClip? _clip;
     HandleRef<AssetObject> _asset, _lipSyncAsset;
     uint _refCount;
+    /// <summary>Whether another buffer of the same file has taken its place in the cache.</summary>
+    bool _isReplaced;
 
     internal bool HasClip => _clip != null && !_isPlaceholder;
+    internal bool IsPlaying => _refCount > 0;
     /// <summary>Whether somebody wants the clip to stay in the cache.</summary>
     internal bool IsKept =>
         _audioCache != null && _audioCache.TryGetValueInfo(_dataPath, out DataCache<string, UniSoundBuffer>.DataCacheItem info) && info.immortalCount > 0;
@@ -48,6 +51,14 @@ public sealed class UniSoundBuffer(SoundSourceType type)
         : fileName.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase) ? SoundSourceType.MP3 : SoundSourceType.UnDefine;
 
     public static void ClearCacheAll() => _audioCache?.Clear();
+
+    /// <summary>Begins those loads anew that were ended without an answer, as it happens when all bundles are replaced.</summary>
+    public static void LoadAgain() => _audioCache?.ForEachValue(static buffer =>
+    {
+        if (buffer._isLoading) Utils.PCall(static buffer => buffer.LoadClip(true), buffer);
+        return true;
+    });
+
     public static void Sweep(bool force) => _audioCache?.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
     public static bool IsExist(string name) => FindCached(name) is { _isPlaceholder: false };
     internal static UniSoundBuffer? FindCached(string path) => _audioCache?.Get(path);
@@ -58,7 +69,10 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     public SoundSourceType GetSourceType() => _type;
 
     public void AddRef() => _refCount++;
-    public void DecRef() => _refCount -= _refCount > 0 ? 1u : 0;
+    public void DecRef()
+    {
+        if (_refCount > 0 && --_refCount == 0 && _isReplaced) ForgetClip();
+    }
 
     /// <summary>Keeps the clip in the cache until the opposite call.</summary>
     public bool IncreaseImmortalCount() => _dataPath.Length > 0 && _audioCache?.IncreaseImmortalCount(_dataPath) == true;
@@ -158,7 +172,7 @@ public sealed class UniSoundBuffer(SoundSourceType type)
         _isPlaceholder = isPlaceholder || _clip == null || _clip == UniSoundSystem.emptyAudioClip;
         if (!isPlaceholder) (_isLoading, _errorFile) = (false, _isPlaceholder);
         _clip ??= UniSoundSystem.emptyAudioClip;
-        _audioCache?.Set(_dataPath, this);
+        EnterCache();
     }
 
     void Finish(HandleRef<AssetObject> asset, HandleRef<AssetObject> lipSync)
@@ -169,11 +183,24 @@ public sealed class UniSoundBuffer(SoundSourceType type)
             if (clip.loadState == AudioLoadState.Unloaded) clip.LoadData();
             Take(asset, lipSync);
             (_isPlaceholder, _isLoading) = (false, false);
-            _audioCache?.Set(_dataPath, this);
+            EnterCache();
             return;
         }
         _unloader?.Invoke(ref asset, ref lipSync);
         if (isWanted) Fail();
+    }
+
+    /// <summary>The cache has one buffer for each file. Another one that it had unloads its clip when no sound plays it any more.</summary>
+    void EnterCache()
+    {
+        if (_audioCache == null) return;
+        if (_audioCache.TryGetValue(_dataPath, out UniSoundBuffer? former, false) && former != this)
+        {
+            former._isReplaced = true;
+            if (former._refCount == 0) former.ForgetClip();
+        }
+        _isReplaced = false;
+        _audioCache.Set(_dataPath, this);
     }
 
     void Take(HandleRef<AssetObject> asset, HandleRef<AssetObject> lipSync)
