@@ -40,6 +40,10 @@ public class SceneVFXRoot : Behaviour
         }
     }
 
+    /// <inheritdoc cref="VFXInfo_Utils.ScaleLimit"/>
+    /// <param name="trans">Not asked.</param>
+    public int FixMaxParticle(float density, int maxParticles, Transform? trans) => VFXInfo_Utils.ScaleLimit(maxParticles, density);
+
     public void SetLOD(int lod)
     {
         curLod = Math.Clamp(lod, VFXLOD_Min, VFXLOD_Max);
@@ -53,7 +57,7 @@ public class SceneVFXRoot : Behaviour
             if ((uint)info.psIndex >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.psIndex] is not { } system || system == null) continue;
             system.gameObject.SetActive(curLod >= info.lod);
             if (curLod < info.lod) continue;
-            system.main.maxParticles = VFXInfo_Utils.ScaleLimit(info.maxParticle, _particleDensity);
+            system.main.maxParticles = FixMaxParticle(_particleDensity, info.maxParticle, system.transform);
             curMaxParticle += system.main.maxParticles;
         }
     }

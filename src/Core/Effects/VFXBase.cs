@@ -101,6 +101,9 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public static int GenId() => ++s_instanceIdGen;
     public static int TagToMask(int tag) => 1 << (tag & 31);
 
+    /// <summary>Tags that are not counted become 0.</summary>
+    public static void CheckTag(ref int tag) => tag = tag is >= 0 and < 32 ? tag : 0;
+
     /// <summary>0 for an effect that has ended, or lies in its pool.</summary>
     public ID64 GetRefID() => new(_state is VFXState.Playing or VFXState.Pause or VFXState.Stoped ? _instId : 0);
 

@@ -213,6 +213,13 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
 
     void VFXFinished(VFXBase vfx) => Utils.PCall(static (pool, effect) => pool.Despawn(effect, true, false), pool!, vfx.transform);
 
+    /// <summary>Moves an object below the pool's own, and does no more: it still counts as spawned.</summary>
+    public void ReturnToPool(Transform? instance)
+    {
+        if (instance == null || pool == null || pool.group is not { } group || instance.parent == group) return;
+        instance.SetParent(group, pool.poolType != (int)PoolName.UI && instance is not RectTransform);
+    }
+
     protected override void OnInitialize()
     {
         pool = GameObjectPool.GetPool(PoolName.VFX);
@@ -267,6 +274,8 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     }
 
     public void ResetPoolGeneration() => AssetLoader.ResetPoolGeneration(pool);
+    /// <summary>Null without a pool.</summary>
+    public IReadOnlySet<int>? GetAssetUsageScopeSet(int assetUsageScope) => pool != null ? pool.GetAssetUsageScopeSet(assetUsageScope) : null;
     public int GetAssetUsageScopeCount(int assetUsageScope) => pool != null ? pool.GetAssetUsageScopeCount(assetUsageScope) : 0;
 
     /// <summary>Where an effect's template lies, for the quality level and the asset variant of now.</summary>

@@ -18,6 +18,8 @@ public struct VFXPlayParams(string prefabPath)
     public Vector3? localPosition;
     public VFXPathWithRoot withRootPath = VFXPathWithRoot.True;
     public VFXUseAsyncLoad async;
+    /// <summary>For the caller's own use.</summary>
+    public bool hideWithPlaceholder;
     public float particleDensity = 1;
     public VFXLOD maxLod = VFXLOD._Max;
     public int vfxTag;

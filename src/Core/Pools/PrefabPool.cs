@@ -52,6 +52,7 @@ public sealed partial class PrefabPool : IRefable
     public AssetObject? asset => _asset;
     /// <summary>The path that the template was loaded by; empty while the pool is not in use.</summary>
     public string prefabName { get; private set; } = "";
+    public string managerKey => prefabName;
     public string poolVariant { get; private set; } = "";
     public int instanceId { get; private set; }
     public int preloadAmount { get; private set; }

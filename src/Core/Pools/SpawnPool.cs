@@ -43,6 +43,8 @@ public sealed class SpawnPool : Behaviour
     /// <summary>The number of spawned objects.</summary>
     public int Count => _spawnedPoolDict.Count;
     public IReadOnlyCollection<Transform> spawned => _spawnedPoolDict.Keys;
+    public Dictionary<Transform, PrefabPool>.KeyCollection.Enumerator GetEnumerator() => _spawnedPoolDict.Keys.GetEnumerator();
+    public void CopyTo(Transform[] array, int index) => _spawnedPoolDict.Keys.CopyTo(array, index);
     public int TotalInstanceCount => Sum(static pool => pool.totalCount);
     public int TotalSpareInstanceCount => Sum(static pool => pool.freeCount);
 
@@ -87,6 +89,26 @@ public sealed class SpawnPool : Behaviour
 
     /// <summary>Forgets a spawned object that was destroyed.</summary>
     internal void RemoveSpawned(Transform instance) => _spawnedPoolDict.Remove(instance);
+
+    /// <summary>The template itself when the pool has it, else null.</summary>
+    public Transform? GetPrefab(Transform? prefab) => TryGetPrefabPoolCacheInfo(prefab, out _) ? prefab : null;
+    public GameObject? GetPrefab(GameObject? prefab) => prefab != null && IsInPool(prefab.transform) ? prefab : null;
+    public bool IsInPool(Transform? prefab) => GetPrefab(prefab) != null;
+    public bool IsInPool(GameObject? prefab) => GetPrefab(prefab) != null;
+
+    /// <summary>A new table of the templates' pools, by the names of the templates. Of two with one name it has the later one.</summary>
+    public Dictionary<string, PrefabPool> prefabPools
+    {
+        get
+        {
+            Dictionary<string, PrefabPool> pools = [];
+            ForEachPool(pools, static (pools, pool) =>
+            {
+                if (pool.prefabGO != null) pools[pool.prefabGO.name] = pool;
+            });
+            return pools;
+        }
+    }
 
     public PrefabPool? GetPrefabPool(string prefabPath) => prefabs.TryGetValue(prefabPath, out PrefabsDictValue entry) ? entry.prefabPool : null;
 
@@ -246,6 +268,11 @@ public sealed class SpawnPool : Behaviour
         _prefabPools?.Get(prefab, GlobalStatus.curBehaviourCallType is < BehaviourCallType.FirstTrigger or > BehaviourCallType.LastCollision
             or > BehaviourCallType.LastTrigger and < BehaviourCallType.FirstCollision);
 
+    public void TouchPrefabPool(GameObject? prefab)
+    {
+        if (prefab != null) TouchPrefabPool(prefab.transform);
+    }
+
     /// <summary>Sweeps the pool of one template per call, so that the work is spread over frames.</summary>
     /// <param name="force">All of them now, whatever their age.</param>
     /// <param name="includeStrongRef">Ignores strong references on templates.</param>
@@ -288,6 +315,7 @@ public sealed class SpawnPool : Behaviour
         if (_sweepPoolList.Count == 0) _prefabPools!.Sweep();
     }
 
+    public void ClearWithAssetUsageScopeMask(int scopeMask, bool includeImmortals) => Clear(scopeMask, includeImmortals);
     public void Clear(bool includeImmortals) => Clear((int)UserAssetUsageScopeMask.Default, includeImmortals);
 
     /// <summary>Ends the use of templates in some scopes, and removes those that no scope uses any more.</summary>
@@ -379,7 +407,9 @@ public sealed class SpawnPool : Behaviour
         return trimmed;
     }
 
-    public int GetAssetUsageScopeCount(int scope) => _usageScopes.Count(scope);
+    public int GetAssetUsageScopeCount(int scope) => _usageScopes.Of(scope).Count;
+    /// <summary>The templates that a scope uses, by the instance ids of their objects. The set changes with the pool.</summary>
+    public IReadOnlySet<int> GetAssetUsageScopeSet(int scope) => _usageScopes.Of(scope);
     internal void IncreaseAssetUsageScopesCount(int mask, int templateId) => _usageScopes.Add(mask, templateId);
     internal void DecreaseAssetUsageScopesCount(int mask, int templateId) => _usageScopes.Remove(mask, templateId);
 

@@ -24,7 +24,6 @@ sealed class SoundTracks
     readonly bool[] _isFilling = new bool[(int)SoundType.Num];
     int _music, _ambient;
     int _latestSpeech;
-    float _effectsDuckScale = UniSoundSystem.SFX_Default_DuckScale, _effectsDuckEndTime = UniSoundSystem.SFX_Default_DuckEndTime;
     /// <summary>The music that was stopped for the next one. That begins before its clips are unloaded, as it may need the same ones.</summary>
     UniSoundFX? _replaced;
     bool _isReplacing;
@@ -117,15 +116,12 @@ sealed class SoundTracks
 
     internal void ForgetSpeech() => Array.Clear(_speeches);
 
-    /// <summary>How far sound effects are turned down behind speech, and how fast they return.</summary>
-    internal void SetEffectsDucking(float scale, float endTime) => (_effectsDuckScale, _effectsDuckEndTime) = (scale, endTime);
-
     /// <summary>Once a frame: after the last speech, all other sounds get their volume back.</summary>
     internal void Step()
     {
         if (!IsDucking || !Array.Exists(_speeches, static id => id != 0) || Speech != 0) return;
         ForgetSpeech();
-        EndDucking(MusicDuckEndTime, _effectsDuckEndTime);
+        EndDucking(MusicDuckEndTime, UniSoundSystem.SFX_DuckEndTime);
     }
 
     /// <summary>Music and ambience rise from silence.</summary>
@@ -165,7 +161,7 @@ sealed class SoundTracks
         if (!IsDucking) return id;
         if (!IsMusicFinished()) Duck(SoundType.Music, MusicDuckScale, MusicDuckTime);
         if (!IsAmbientFinished()) Duck(SoundType.Ambient, MusicDuckScale, MusicDuckTime);
-        Duck(SoundType.Normal, _effectsDuckScale, EffectsDuckTime);
+        Duck(SoundType.Normal, UniSoundSystem.SFX_DuckScale, EffectsDuckTime);
         return id;
     }
 
@@ -186,7 +182,7 @@ sealed class SoundTracks
         }
     }
 
-    void UnloadClips(SoundFXInstance? sound, SFXCallbackMsgType type, SoundFXNotifyInfo extraInfo)
+    internal void UnloadClips(SoundFXInstance? sound, SFXCallbackMsgType type, SoundFXNotifyInfo extraInfo)
     {
         if (type != SFXCallbackMsgType.Stop || sound == null) return;
         UniSoundFX? ended = _core.GetFXInfo(sound.m_soundFXId);

@@ -12,6 +12,9 @@ using UniSound;
 public sealed class UniSoundSystem : Behaviour
 {
     public const float SFX_Default_DuckScale = 1.2f, SFX_Default_DuckEndTime = 0.2f;
+    /// <summary>How far sound effects are turned down behind speech, and in how many seconds they return.</summary>
+    public static float SFX_DuckScale = SFX_Default_DuckScale, SFX_DuckEndTime = SFX_Default_DuckEndTime;
+
     const string SoundRootName = "Sound", EmptyClipPath = "Default/Sound/empty_sound";
     const int SmoothedFrames = 15;
 
@@ -142,8 +145,20 @@ public sealed class UniSoundSystem : Behaviour
 
     // Music, ambience and speech.
 
-    public bool PlayMusic(string? sfxName) => _tracks.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Music }) != 0;
-    public bool PlayAmbient(string? sfxName) => _tracks.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Ambient }) != 0;
+    public bool PlayMusic(string? sfxName) => _PlayMusic(sfxName, null, 0, 0);
+    public bool PlayAmbient(string? sfxName) => _PlayAmbient(sfxName, 0, 0);
+
+    /// <param name="reUseInstID">The id that the sound gets; 0 for a new one.</param>
+    public bool _PlayMusic(string? sfxName, bool? loop, float timeOffset, int reUseInstID) =>
+        _tracks.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Music, loop = loop, time = timeOffset, reuseInstId = reUseInstID }) != 0;
+
+    /// <inheritdoc cref="_PlayMusic"/>
+    public bool _PlayAmbient(string? sfxName, float timeOffset, int reUseInstID) =>
+        _tracks.PlayAndUnload(sfxName, new PlaySettings { type = SoundType.Ambient, time = timeOffset, reuseInstId = reUseInstID }) != 0;
+
+    /// <summary>A listener that unloads the clips of music when it ends.</summary>
+    public void OnSFXNotify(SoundFXInstance? sfxInstance, SFXCallbackMsgType type, SoundFXNotifyInfo extraInfo) =>
+        _tracks.UnloadClips(sfxInstance, type, extraInfo);
 
     /// <summary>Changes the music when the old one has faded and the new one is there; gives the id that it will have.</summary>
     public int CrossFadeMusic(string name, bool? loop, float timeOffset, float fadeTime, bool notify) =>
@@ -174,7 +189,7 @@ public sealed class UniSoundSystem : Behaviour
 
     /// <summary>How far sound effects are turned down behind speech, and how fast they return; negative values are the usual ones.</summary>
     public void SetSFXDuckScale(float fadeTime, float scale) =>
-        _tracks.SetEffectsDucking(scale < 0 ? SFX_Default_DuckScale : scale, fadeTime < 0 ? SFX_Default_DuckEndTime : fadeTime);
+        (SFX_DuckScale, SFX_DuckEndTime) = (scale < 0 ? SFX_Default_DuckScale : scale, fadeTime < 0 ? SFX_Default_DuckEndTime : fadeTime);
 
     // Playing now or later.
 

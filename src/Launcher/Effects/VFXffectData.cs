@@ -52,6 +52,13 @@ namespace Morvek.Core
         public AxisMask m_rotateMask;
         public byte m_complexRenderPassCount, m_version;
 
+        public VFXUsageFlags usageFlags { get => m_usageFlags; set => m_usageFlags = value; }
+        public bool disableSimplifier { get => m_disableSimplifier; set => m_disableSimplifier = value; }
+        public VFXOptimizeFlags optimizeFlags => m_optimizeFlags;
+        public byte version => m_version;
+        public float GetEstimatedBudgetValue() => m_estimatedBudgetValue;
+        public void SetEstimatedBudgetValue(float value) => m_estimatedBudgetValue = value;
+
         public bool doesHaveFinishingState => HasState(VFXffect.AnimatorStateName_finishing) && HasState(VFXffect.AnimatorStateName_finished);
 
         public override Func<BaseBehaviourBinder, Component?>? GetInitHook() => InitHook;

@@ -28,8 +28,8 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     /// <summary>The key holds the slots in the upper half and the property in the lower one.</summary>
     Dictionary<long, DataTableEx.Value>? _props;
     Color? _tintColor;
-    /// <summary>The factor by which the state has scaled the colours in the current frame.</summary>
-    Color _stateColor;
+    /// <summary>The factor by which the state has scaled the colours in the current frame; null when others have written colours of their own.</summary>
+    Color? _stateColor;
     int _colorModFrame = -1;
     /// <summary>By priority, then in the order in which they began.</summary>
     List<ColorModAddon>? _colorFXs;
@@ -227,6 +227,9 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     /// <summary>True when a material has another shader now.</summary>
     public bool ChangeShaderState(StateId state, int subMask) => _ChangeShader((int)state, ShaderFactory.ChangeShaderState, subMask) > 0;
 
+    /// <summary>The text names the state, in any letter case; an empty one means none.</summary>
+    public bool ChangeShaderState(string? stateName, int subMask) => ChangeShaderState(ShaderFactory.StringToStateId(stateName), subMask);
+
     /// <summary>Makes copies of the materials only when one of them can change. Gives the number that did.</summary>
     public int _ChangeShader(int value, ShaderFactory.ShaderChanger changer, int subMask)
     {
@@ -342,9 +345,20 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     /// <summary>Scales the shared colours. The colour modifiers of this frame are applied on top.</summary>
     internal void CommitStateColor(in Color scale)
     {
-        _stateColor = scale * (_tintColor ?? Color.white);
-        _colorModFrame = Time.frameCount;
-        CommitPropsToShaders(_stateColor, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
+        Color color = scale * (_tintColor ?? Color.white);
+        (_stateColor, _colorModFrame) = (color, Time.frameCount);
+        CommitPropsToShaders(color, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
+    }
+
+    /// <summary>
+    /// For states that write colours of their own: the colour modifiers of this frame are applied on top of these. False when a colour was written in
+    /// this frame already.
+    /// </summary>
+    public bool UpdateColorModFrame()
+    {
+        bool isFirst = _colorModFrame != Time.frameCount;
+        (_stateColor, _colorModFrame) = (null, Time.frameCount);
+        return isFirst;
     }
 
     void CommitKeptProps()
@@ -420,12 +434,24 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
             else _colorFXs.RemoveAt(i--);
         }
         if (_colorFXs.Count == 0) return;
-        // Always from the shared colour: what was written before in this frame may hold these modifiers already.
         color = ShaderFactory.CombineColor(Color.white, color, ColorModifyType.Modulate, mask);
-        if (_colorModFrame == Time.frameCount) color *= _stateColor;
-        if (color == _writtenColor) return;
-        CommitPropsToShaders(color, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, ColorSourceType.Original);
-        _writtenColor = color;
+        bool isStateWritten = _colorModFrame == Time.frameCount;
+        if (isStateWritten && _stateColor == null)
+        {
+            // Once, on top of colours that others made.
+            if (_writtenColor == null) Write(color, ColorSourceType.Current);
+            return;
+        }
+        if (isStateWritten) color *= _stateColor!.Value;
+        // Always from the shared colour: what was written before in this frame may hold these modifiers already.
+        if (color != _writtenColor || _stateColor == null) Write(color, ColorSourceType.Original);
+        _stateColor ??= Color.white;
+
+        void Write(in Color color, ColorSourceType source)
+        {
+            CommitPropsToShaders(color, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, source);
+            _writtenColor = color;
+        }
     }
 
     int Find(ColorFX type)

@@ -167,6 +167,23 @@ public sealed class PoolTests : IDisposable
         Assert.Equal(reports, heard);
     }
 
+    [Fact]
+    public void A_pool_tells_what_it_has_and_for_whom()
+    {
+        const int Scene = 1, Battle = 2;
+        Transform first = Spawn(scopes: Scene)!, second = Spawn(scopes: Battle)!;
+        List<Transform> spawned = [];
+        foreach (Transform instance in _pool) spawned.Add(instance);
+        Assert.Equal([first, second], spawned);
+        Assert.Equal((_template, true, false), (_pool.GetPrefab(_template), _pool.IsInPool(_template.transform), _pool.IsInPool(first)));
+        Assert.Same(_pool.GetPrefabPoolFromInstance(first), _pool.prefabPools["Acorn"]);
+        Assert.Equal([_template.instanceId], _pool.GetAssetUsageScopeSet(1));
+        _pool.ClearWithAssetUsageScopeMask(Battle, false);
+        Assert.Equal((0, true), (_pool.GetAssetUsageScopeSet(1).Count, _pool.IsInPool(_template)));
+        _pool.ClearWithAssetUsageScopeMask(Scene, false);
+        Assert.Equal((0, false), (_pool.Count, _pool.IsInPool(_template)));
+    }
+
     [Theory]
     [InlineData(PoolName.Default)]
     [InlineData(PoolName.UI)]
@@ -184,13 +201,13 @@ public sealed class PoolTests : IDisposable
         Assert.Equal(0, pool.TotalInstanceCount);
     }
 
-    Transform? Spawn(AssetLoadOption options = AssetLoadOption.InstantiatePrefab, PrefabPoolOpArgs? args = null, Vector3? at = null)
+    Transform? Spawn(AssetLoadOption options = AssetLoadOption.InstantiatePrefab, PrefabPoolOpArgs? args = null, Vector3? at = null, int scopes = 1)
     {
         if (at is { } place) args = new PrefabPoolOpArgs { pose = new TransformWorldPose(place, Quaternion.identity) };
         HandleRef<AssetObject> record = _pool.prefabs.TryGetValue("acorn", out PrefabsDictValue known)
             ? known.asset
             : AssetObject.New(_template, "acorn", typeof(GameObject), AssetLoadFlag.None);
-        return AssetLoader.PoolInstantiate("acorn", record, _pool, options, 1, args, "");
+        return AssetLoader.PoolInstantiate("acorn", record, _pool, options, scopes, args, "");
     }
 
     sealed class Listener : Behaviour

@@ -97,6 +97,11 @@ public sealed class ImpulseTests : IDisposable
         AssertNear(new Vector3(0, 0, -2), low.GetComponent<PlaceWhileDrawing>()!.Seen);
         AssertNear(Vector3.zero, high.transform.position);
         AssertNear(Vector3.zero, _owner.transform.position);
+        // Also for a camera that somebody draws himself.
+        binder.onPreCull(binder.proxy!);
+        AssertNear(new Vector3(2, 0, 0), high.transform.position);
+        binder.onPostRender(binder.proxy!);
+        AssertNear(Vector3.zero, high.transform.position);
         // One camera goes; the other one is shaken on.
         EngineObject.DestroyImmediate(low);
         Assert.Single(binder.cameraTargets);

@@ -43,6 +43,21 @@ public sealed class ColorModifierTests : IDisposable
     }
 
     [Fact]
+    public void Colours_that_the_game_writes_itself_are_kept_under_a_modifier_in_that_frame()
+    {
+        _stage.Machine.StartColorFX(ColorFX.Frozen);
+        _stage.Host.Step(0.1);
+        Assert.True(_stage.Machine.UpdateColorModFrame());
+        _stage.Machine.CommitPropsToShaders(new Color(0, 0, 0, 0.5f), ColorFieldMask.A, ColorModifyType.Modulate, -1, false, ColorSourceType.Original);
+        for (int i = 0; i < 2; i++) _stage.Machine.Update(0);
+        AssertNear(s_source * new Color(0.5f, 0.7f, 1, 0.5f));
+        Assert.Equal((_stage.Color, 0), (PropGetter<Color>.Invoke(_stage.Shown, ShaderFactory._Color), PropGetter<long>.Invoke(_stage.Shown, ShaderFactory._Color)));
+        Assert.False(_stage.Machine.UpdateColorModFrame());
+        _stage.Step(1, 0.1);
+        AssertNear(s_source * new Color(0.5f, 0.7f, 1, 1));
+    }
+
+    [Fact]
     public void A_flash_ends_by_itself_and_a_flicker_does_not()
     {
         _stage.Machine.StartColorFX(ColorFX.Flickering);

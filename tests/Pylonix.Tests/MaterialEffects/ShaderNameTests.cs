@@ -20,6 +20,11 @@ public class ShaderNameTests
         var shader = new Shader(ShaderParser.Parse(source, "name.shader", static _ => null));
         ShaderUsageInfo usage = ShaderUsageInfo.Get(shader);
         Assert.Equal((path, group, technique, mode), (usage.path, usage.group, usage.technique, usage.mode));
+        var material = new Material(shader);
+        Assert.True(ShaderFactory._ChangeShaderState(material, "fadeout", testOnly: true) == (mode.Length > 0 && state == StateId.FadeOut));
+        material.SetInt(ShaderFactory._Status, (int)state);
+        Assert.Equal((path, state), (ShaderFactory.GetUsageInfo(material).path, ShaderFactory.GetUsageInfo(material).state));
+        Assert.Equal(state, ShaderFactory.StringToStateId(ShaderFactory.ShaderStateIdToName(state).ToLowerInvariant()));
         Assert.Equal(mode.Length > 0 && state != StateId.FadeOut, usage.FindSibling(group, technique, StateId.None) == shader);
     }
 }

@@ -12,6 +12,7 @@ public abstract class CameraMover : GOU_CameraSearcher
     /// <summary>Sorted by depth, highest first: the offset of the first camera decides those of the others.</summary>
     readonly List<Output> _outputs = [];
     readonly Action<ICameraRelay> _onBegin, _onEnd;
+    Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera>? _onBeginPiped, _onEndPiped;
     bool _awaked;
 
     struct Output
@@ -25,6 +26,17 @@ public abstract class CameraMover : GOU_CameraSearcher
     protected CameraMover() => (_onBegin, _onEnd) = (Begin, End);
 
     public bool awaked => _awaked;
+
+    /// <summary>What tells when the first camera draws; one of the two, by the pipeline that draws it.</summary>
+    public CameraCallbackProxy? proxy => _outputs is [var first, ..] ? first.Relay as CameraCallbackProxy : null;
+    public GOU_PipelineCameraCallbackProxy? proxyPipeline => _outputs is [var first, ..] ? first.Relay as GOU_PipelineCameraCallbackProxy : null;
+
+    // What moves a camera and puts it back, for whoever draws one by himself.
+
+    public Action<CameraCallbackProxy> onPreCull => _onBegin;
+    public Action<CameraCallbackProxy> onPostRender => _onEnd;
+    public Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onBeginPipelineCameraRendering => _onBeginPiped ??= (relay, _, _) => Begin(relay);
+    public Action<GOU_PipelineCameraCallbackProxy, RenderContext, Camera> onEndPipelineCameraRendering => _onEndPiped ??= (relay, _, _) => End(relay);
 
     /// <summary>The present offset of the camera at an index; false when it has none.</summary>
     protected abstract bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation);

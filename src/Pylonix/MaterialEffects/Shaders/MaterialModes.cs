@@ -22,7 +22,7 @@ static class MaterialModes
         var mode = (RenderingMode)material.GetInt(ShaderFactory._Mode);
         material.SetInt(ShaderFactory._Status, (int)state);
         material.shader = shader;
-        SetDissolvable(material, state == StateId.Dissolving);
+        ShaderUsageInfo.EnableDissolvable(material, state == StateId.Dissolving);
         material.SetInt(ShaderFactory._ZTest, LessOrEqual);
         if (state is StateId.FadeIn or StateId.FadeOut) ApplyFade(material, mode);
         else ApplySolid(material, mode);
@@ -62,19 +62,13 @@ static class MaterialModes
         material.renderQueue = queue + RenderQueueOffset;
     }
 
-    static void SetDissolvable(Material material, bool enable)
-    {
-        material.SetInt(ShaderFactory._Dissolvable, enable ? 1 : 0);
-        Switch(material, "_DISSOLVABLE_ON", enable);
-    }
-
     static void Blend(Material material, Factor source, Factor behind)
     {
         material.SetInt(ShaderFactory._SrcBlend, (int)source);
         material.SetInt(ShaderFactory._DstBlend, (int)behind);
     }
 
-    static void Switch(Material material, string keyword, bool enable)
+    internal static void Switch(Material material, string keyword, bool enable)
     {
         if (enable) material.EnableKeyword(keyword);
         else material.DisableKeyword(keyword);

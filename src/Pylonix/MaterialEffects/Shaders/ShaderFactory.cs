@@ -47,6 +47,25 @@ public static class ShaderFactory
     public static string ShaderGroupToName(Group group) => group == Group.Xray ? "xray" : "";
     public static string ShaderTechniqueToName(Technique technique) => technique == Technique.Skinning ? "skinning" : "";
 
+    public static string ShaderStateIdToName(StateId state) => state is >= StateId.None and < StateId._Count ? state.ToString() : "";
+
+    /// <summary>In any letter case; <see cref="StateId.None"/> for a text that names no state.</summary>
+    public static StateId StringToStateId(string? name)
+    {
+        for (StateId state = StateId.None; state < StateId._Count; state++)
+        {
+            if (state.ToString().Equals(name, StringComparison.OrdinalIgnoreCase)) return state;
+        }
+        return StateId.None;
+    }
+
+    /// <summary>What the name of the material's shader says, and the material's state.</summary>
+    public static ShaderUsageInfo GetUsageInfo(Material? material)
+    {
+        TryRead(material, out ShaderUsageInfo usage, out StateId state);
+        return usage.With(state);
+    }
+
     /// <summary>False when the group is that already, or the family has no such shader that works here.</summary>
     public static bool _ChangeShaderGroup(Material? material, Group group, bool testOnly)
     {
@@ -70,6 +89,9 @@ public static class ShaderFactory
         if (!TryRead(material, out ShaderUsageInfo usage, out StateId now) || state == now) return false;
         return Change(material!, usage.FindSibling(usage.group, usage.technique, state), state, testOnly);
     }
+
+    public static bool _ChangeShaderState(Material? material, string? stateName, bool testOnly) =>
+        _ChangeShaderState(material, StringToStateId(stateName), testOnly);
 
     public static void Clear()
     {

@@ -16,13 +16,15 @@ public sealed class ShaderUsageInfo
     const string HiddenShader_Prefix = "Hidden/";
 
     static readonly ConditionalWeakTable<Shader, ShaderUsageInfo> s_known = [];
-    static readonly ShaderUsageInfo s_none = new("");
+    static readonly ShaderUsageInfo s_none = new(null);
 
     /// <summary>The names of siblings that were requested before.</summary>
     readonly Dictionary<(string Group, string Technique, string State), string> _siblings = [];
 
-    ShaderUsageInfo(string name)
+    ShaderUsageInfo(Shader? shader)
     {
+        this.shader = shader;
+        string name = shader != null ? shader.name : "";
         ReadOnlySpan<char> rest = name.StartsWith(HiddenShader_Prefix, StringComparison.Ordinal) ? name.AsSpan(HiddenShader_Prefix.Length) : name;
         int slash = rest.LastIndexOf('/');
         if (slash < 0) return;
@@ -35,13 +37,24 @@ public sealed class ShaderUsageInfo
         mode = rest.ToString();
     }
 
+    public Shader? shader { get; }
     public string path { get; } = "";
     public string group { get; } = "";
     public string technique { get; } = "";
     /// <summary>The kind of surface; without one this is no effect shader.</summary>
     public string mode { get; } = "";
+    /// <summary>Of the material that was asked about; a shader alone has none.</summary>
+    public StateId state { get; private set; }
 
-    public static ShaderUsageInfo Get(Shader? shader) => shader == null ? s_none : s_known.GetValue(shader, static shader => new ShaderUsageInfo(shader.name));
+    public static ShaderUsageInfo Get(Shader? shader) => shader == null ? s_none : s_known.GetValue(shader, static shader => new ShaderUsageInfo(shader));
+
+    /// <summary>A copy that also tells the state of a material with this shader.</summary>
+    internal ShaderUsageInfo With(StateId state)
+    {
+        var copy = (ShaderUsageInfo)MemberwiseClone();
+        copy.state = state;
+        return copy;
+    }
 
     /// <summary>Null when it is not loaded.</summary>
     public Shader? FindSibling(string group, string technique, StateId state)
@@ -61,7 +74,18 @@ public sealed class ShaderUsageInfo
         return $"{prefix}{path}/{With(group, "^")}{With(technique, "#")}{mode}{(suffix.Length > 0 ? "_" : "")}{suffix}";
     }
 
-    public override string ToString() => $"group = {OrNone(group)}, technique = {OrNone(technique)}, mode = {OrNone(mode)}";
+    public static void EnableDissolvable(Material material, bool enable)
+    {
+        material.SetInt(ShaderFactory._Dissolvable, enable ? 1 : 0);
+        MaterialModes.Switch(material, "_DISSOLVABLE_ON", enable);
+    }
+
+    /// <summary>Says how the material's shadow is drawn.</summary>
+    public static void ResetShadowCasterTag(Material material) =>
+        material.SetOverrideTag("ShadowCaster", material.IsKeywordEnabled("_VERTEX_SKINNING") ? "Yes-Skinning" : "Yes");
+
+    public override string ToString() =>
+        $"group = {OrNone(group)}, technique = {OrNone(technique)}, mode = {OrNone(mode)}, status = {state.ToString().ToLowerInvariant()}";
 
     /// <summary>Fading in and fading out use the same shader; other states use the plain one.</summary>
     static string SuffixOf(StateId state) => state is StateId.FadeIn or StateId.FadeOut ? "fade" : "";
