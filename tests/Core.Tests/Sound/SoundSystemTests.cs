@@ -204,7 +204,14 @@ public sealed class SoundSystemTests : IDisposable
         else Sound.StopMusic(true);
         for (int i = 0; i < 10; i++) _stage.Step(0.1f);
         Assert.Equal((withAllSounds, withAllSounds), (Sound.IsSoundFinished(id), Sound.IsMusicFinished()));
-        if (!withAllSounds) Assert.Equal(0.55f, Sound.GetCurrentMusicVolume(), 0.001f);
+        if (withAllSounds) return;
+        Assert.Equal(0.55f, Sound.GetCurrentMusicVolume(), 0.001f);
+        // Silence can follow too, in the place of other music.
+        Sound.CrossFadeMusic("Old", null, 0, 5, true);
+        Sound.CrossFadeMusic("", null, 0, 0, true);
+        Sound.StopMusic(true);
+        for (int i = 0; i < 10; i++) _stage.Step(0.1f);
+        Assert.True(Sound.IsMusicFinished());
     }
 
     /// <summary>It used to be silent from then on.</summary>

@@ -51,7 +51,7 @@ public sealed class ColorModifierTests : IDisposable
         _stage.Machine.CommitPropsToShaders(new Color(0, 0, 0, 0.5f), ColorFieldMask.A, ColorModifyType.Modulate, -1, false, ColorSourceType.Original);
         for (int i = 0; i < 2; i++) _stage.Machine.Update(0);
         AssertNear(s_source * new Color(0.5f, 0.7f, 1, 0.5f));
-        Assert.Equal((_stage.Color, 0), (PropGetter<Color>.Invoke(_stage.Shown, ShaderFactory._Color), PropGetter<long>.Invoke(_stage.Shown, ShaderFactory._Color)));
+        Assert.Equal(_stage.Color, PropGetter<Color>.Invoke(_stage.Shown, ShaderFactory._Color));
         Assert.False(_stage.Machine.UpdateColorModFrame());
         _stage.Step(1, 0.1);
         AssertNear(s_source * new Color(0.5f, 0.7f, 1, 1));

@@ -10,7 +10,12 @@ static class SoundSlots
     {
         AudioAPIWrapper.s_hasInitialized = static () => UniSoundSystem.HasInitialized();
         AudioAPIWrapper.s_playMusic = (music, fadeTime) => sounds.CrossFadeMusic(music, null, 0, fadeTime, notify: true) != 0;
-        AudioAPIWrapper.s_stopMusic = () => sounds.StopMusic(notify: true);
+        AudioAPIWrapper.s_stopMusic = () =>
+        {
+            // Silence takes the place of music that was to follow.
+            sounds.CrossFadeMusic("", null, 0, 0, notify: true);
+            sounds.StopMusic(notify: true);
+        };
         AudioAPIWrapper.s_playNormal = sound => sounds.PostVitalSound(sound, SoundType.Normal, null);
         AudioAPIWrapper.s_playSpeech = speech => sounds.PostVitalSound(speech, SoundType.Speech, null);
         AudioAPIWrapper.s_stopSound = id => sounds.StopSound(id, notify: true);
