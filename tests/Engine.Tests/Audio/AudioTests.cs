@@ -240,7 +240,7 @@ public class AudioTests
     [Fact]
     public void A_sound_without_its_end_is_read_up_to_there() => Assert.Equal(4744, Unpack("tone.cut.ogg").Length);
 
-    static AudioSamples Unpack(string file)
+    internal static AudioSamples Unpack(string file)
     {
         using var packed = new System.IO.MemoryStream();
         typeof(AudioTests).Assembly.GetManifestResourceStream(file)!.CopyTo(packed);

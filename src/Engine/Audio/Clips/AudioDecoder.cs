@@ -1,7 +1,6 @@
 using System;
 using System.IO;
 using NLayer;
-using NVorbis;
 
 namespace Engine;
 
@@ -9,7 +8,7 @@ namespace Engine;
 static class AudioDecoder
 {
     /// <summary>Reads some samples into the buffer; 0 at the end.</summary>
-    delegate int ReadSamples(float[] buffer, int offset, int count);
+    internal delegate int ReadSamples(float[] buffer, int offset, int count);
 
     /// <exception cref="InvalidDataException">The file is damaged or of another kind.</exception>
     internal static AudioSamples Decode(byte[] file)
@@ -17,12 +16,7 @@ static class AudioDecoder
         try
         {
             if (WaveFile.IsWave(file)) return WaveFile.Decode(file);
-            if (IsOgg(file))
-            {
-                using var ogg = new VorbisReader(new MemoryStream(file));
-                // Asked for more than there is, the reader never comes back from a file whose end was cut off.
-                return ReadAll(ogg.ReadSamples, ogg.Channels, ogg.SampleRate, ogg.TotalSamples);
-            }
+            if (OggFile.IsOgg(file)) return VorbisFile.Decode(file);
             return DecodeMp3(file);
         }
         catch (Exception failure) when (failure is not (InvalidDataException or OutOfMemoryException))
@@ -41,7 +35,7 @@ static class AudioDecoder
             file.AsSpan(tag.Value.Place, 4).Clear();
         }
         using MpegFile mp3 = OpenMp3(file);
-        AudioSamples all = ReadAll(mp3.ReadSamples, mp3.Channels, mp3.SampleRate, long.MaxValue);
+        AudioSamples all = ReadAll(mp3.ReadSamples, mp3.Channels, mp3.SampleRate);
         if (tag is not { } filling || filling.Start + filling.End >= all.Length) return all;
         return new AudioSamples(all.Data[(filling.Start * all.Channels)..^(filling.End * all.Channels)], all.Channels, all.Rate);
     }
@@ -59,26 +53,17 @@ static class AudioDecoder
         }
     }
 
-    static bool IsOgg(ReadOnlySpan<byte> file) => file.StartsWith("OggS"u8);
-
-    /// <summary>Sounds of more than two channels keep the first two.</summary>
-    /// <param name="left">Samples of each channel that there are at most.</param>
-    static AudioSamples ReadAll(ReadSamples read, int channels, int rate, long left)
+    internal static AudioSamples ReadAll(ReadSamples read, int channels, int rate)
     {
-        int kept = Math.Min(channels, 2);
         var buffer = new float[channels * 4096];
         var samples = new short[buffer.Length];
         int length = 0;
-        for (int count; left > 0 && (count = read(buffer, 0, (int)Math.Min(buffer.Length / channels, left) * channels)) > 0;)
+        for (int count; (count = read(buffer, 0, buffer.Length)) > 0; length += count)
         {
-            int frames = count / channels;
-            left -= frames;
-            if (length + frames * kept > samples.Length) Array.Resize(ref samples, samples.Length * 2);
-            if (kept == channels) AudioSamples.Convert(buffer.AsSpan(0, count), samples.AsSpan(length));
-            else for (int i = 0; i < frames; i++) AudioSamples.Convert(buffer.AsSpan(i * channels, kept), samples.AsSpan(length + i * kept));
-            length += frames * kept;
+            if (length + count > samples.Length) Array.Resize(ref samples, samples.Length * 2);
+            AudioSamples.Convert(buffer.AsSpan(0, count), samples.AsSpan(length));
         }
         if (length == 0) throw new InvalidDataException("it holds no sound");
-        return new AudioSamples(samples[..length], kept, rate);
+        return new AudioSamples(samples[..length], channels, rate);
     }
 }

@@ -10,6 +10,9 @@ sealed class AudioSamples(short[] data, int channels, int rate)
     /// <summary>In frames: one sample of every channel.</summary>
     internal readonly int Length = data.Length / channels;
 
+    internal AudioSamples Cut(int start, int end) =>
+        start == 0 && end == Length ? this : new AudioSamples(Data[(start * Channels)..(end * Channels)], Channels, Rate);
+
     internal static void Convert(ReadOnlySpan<float> source, Span<short> target)
     {
         for (int i = 0; i < source.Length; i++) target[i] = (short)Math.Clamp(source[i] * 32767f, short.MinValue, short.MaxValue);
