@@ -38,8 +38,9 @@ sealed class ObjFile
                     mesh = new ObjMesh(string.Join(' ', words[1..]));
                     break;
                 case "f":
-                    var corners = Array.ConvertAll(words[1..], ReadCorner);
-                    for (int i = 2; i < corners.Length; i++) mesh.AddTriangle(corners[i], corners[i - 1], corners[0], _smoothing);
+                    ObjCorner[] corners = Array.ConvertAll(words[1..], ReadCorner);
+                    foreach (var (a, b, c) in FaceTriangles.Divide(Array.ConvertAll(corners, static corner => corner.Position)))
+                        mesh.AddTriangle(corners[c], corners[b], corners[a], _smoothing);
                     break;
             }
         }
