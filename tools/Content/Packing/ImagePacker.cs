@@ -1,10 +1,8 @@
 using System;
 using System.IO;
 using System.Linq;
-using System.Runtime.InteropServices;
 using System.Text.Json;
 using Engine;
-using StbImageSharp;
 
 namespace Content;
 
@@ -32,7 +30,7 @@ sealed class ImagePacker : IAssetPacker
 
     static PackedImage Read(AssetSource source, bool isHdr)
     {
-        if (source.AtlasFolder is not { } folder) return Describe(source, isHdr ? DecodeHdr(source.ReadBytes()) : Decode(source.ReadBytes()));
+        if (source.AtlasFolder is not { } folder) return Describe(source, isHdr ? PictureFile.DecodeHdr(source.ReadBytes()) : PictureFile.Decode(source.ReadBytes()));
         AssetSource[] members = [.. source.OpenFolder(folder)];
         if (Array.Find(members, static member => member.AtlasFolder != null) is { } joined)
             throw source.OptionFault("atlas", $"'{joined.Path}' in that folder is made of pictures itself");
@@ -47,40 +45,6 @@ sealed class ImagePacker : IAssetPacker
         if (image.Sprites.Length > 0) return image;
         string name = Path.GetFileNameWithoutExtension(source.Path);
         return image with { Sprites = [new PackedSprite(name, new Rect(0, 0, image.Width, image.Height), new Vector2(0.5f, 0.5f), default, 100)] };
-    }
-
-    static PackedImage Decode(byte[] bytes)
-    {
-        var result = Decode(() => ImageResult.FromMemory(bytes, ColorComponents.RedGreenBlueAlpha));
-        return new PackedImage(result.Width, result.Height, TextureFormat.RGBA32, FromBottom(result.Data, result.Height));
-    }
-
-    static PackedImage DecodeHdr(byte[] bytes)
-    {
-        var result = Decode(() => ImageResultFloat.FromMemory(bytes, ColorComponents.RedGreenBlueAlpha));
-        var halves = Array.ConvertAll(result.Data, number => (Half)number);
-        return new PackedImage(result.Width, result.Height, TextureFormat.RGBAHalf, FromBottom(MemoryMarshal.AsBytes<Half>(halves), result.Height));
-    }
-
-    /// <summary>Reports a failure without the decoder's own reason: it keeps one for all threads, which may be that of another picture.</summary>
-    static T Decode<T>(Func<T> decode)
-    {
-        try
-        {
-            return decode();
-        }
-        catch (Exception failure)
-        {
-            throw new InvalidDataException("it is cut off, damaged or of another kind than its name says", failure);
-        }
-    }
-
-    static byte[] FromBottom(ReadOnlySpan<byte> pixels, int height)
-    {
-        var turned = new byte[pixels.Length];
-        int row = pixels.Length / height;
-        for (int y = 0; y < height; y++) pixels.Slice(y * row, row).CopyTo(turned.AsSpan((height - 1 - y) * row));
-        return turned;
     }
 
     static PackedImage Describe(AssetSource source, PackedImage image)
