@@ -89,15 +89,33 @@ public class DamagedFontTests
         {
             byte[] changed = [.. font];
             changed[at] = 255;
-            try
-            {
-                Draw(new FontOutline(changed));
-            }
-            catch (InvalidDataException)
-            {
-                refused++;
-            }
+            if (!CanDraw(changed)) refused++;
         }
         Assert.InRange(refused, 10, font.Length / 2);
+
+        // The outlines may begin anywhere, also in the list of tables or in another table.
+        refused = 0;
+        int entry = font.AsSpan().IndexOf("CFF "u8);
+        for (int start = 0; start + 100 < font.Length; start++)
+        {
+            byte[] changed = [.. font];
+            BinaryPrimitives.WriteInt32BigEndian(changed.AsSpan(entry + 8), start);
+            BinaryPrimitives.WriteInt32BigEndian(changed.AsSpan(entry + 12), 100);
+            if (!CanDraw(changed)) refused++;
+        }
+        Assert.InRange(refused, font.Length / 2, font.Length);
+    }
+
+    static bool CanDraw(byte[] font)
+    {
+        try
+        {
+            Draw(new FontOutline(font));
+            return true;
+        }
+        catch (InvalidDataException)
+        {
+            return false;
+        }
     }
 }

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Runtime.InteropServices;
 using static StbTrueTypeSharp.StbTrueType;
 
 namespace Engine;
@@ -9,6 +10,9 @@ sealed unsafe class FontOutline
 {
     /// <summary>Ends the list of characters in many fonts, with a place that leads nowhere.</summary>
     internal const int NoCharacter = 0xFFFF;
+
+    /// <summary>How far a line may be from its curve, in pixels.</summary>
+    const float LargestStep = 0.35f;
 
     readonly stbtt_fontinfo _info;
     readonly int _ascent, _descent, _gap;
@@ -61,7 +65,14 @@ sealed unsafe class FontOutline
     internal byte[] Draw(int glyph, int size, int width, int height, bool isBold)
     {
         byte[] pixels = new byte[width * height];
-        fixed (byte* target = pixels) stbtt_MakeGlyphBitmap(_info, target, isBold ? width - 1 : width, height, width, Scale(size), Scale(size), glyph);
+        RectInt box = Measure(glyph, size);
+        Span<stbtt_vertex> shape = CollectionsMarshal.AsSpan(GlyphShape.Read(_info, glyph));
+        fixed (byte* target = pixels)
+        fixed (stbtt_vertex* first = shape)
+        {
+            var bitmap = new stbtt__bitmap { w = isBold ? width - 1 : width, h = height, stride = width, pixels = target };
+            stbtt_Rasterize(&bitmap, LargestStep, first, shape.Length, Scale(size), Scale(size), 0, 0, box.x, -box.yMax, 1, null, _info.useOldRasterizer);
+        }
         for (int i = pixels.Length - 1; isBold && i > 0; i--)
         {
             if (i % width > 0) pixels[i] = (byte)(255 - (255 - pixels[i]) * (255 - pixels[i - 1]) / 255);

@@ -9,7 +9,8 @@ namespace Engine;
 /// </summary>
 static class FontTables
 {
-    const int Head = 12, Entry = 16;
+    /// <summary>Of the list of tables, and what each takes in it.</summary>
+    internal const int Head = 12, Entry = 16;
     /// <summary>Outlines are drawn on a grid; so many of its units make the size of a letter.</summary>
     const int LeastUnits = 16, MostUnits = 16384;
 

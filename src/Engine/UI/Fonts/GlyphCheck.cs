@@ -4,8 +4,8 @@ using System.Buffers.Binary;
 namespace Engine;
 
 /// <summary>
-/// Reads the outlines of a TrueType file in the same steps as the font reader, which checks no bounds. What would lead it out of a glyph's data fails
-/// here, and so does a glyph that is made of too many others.
+/// Reads the outlines of a TrueType file in the same steps as <see cref="GlyphShape"/> and the font reader, which check no bounds. What would lead them
+/// out of a glyph's data fails here, and so does a glyph that is made of too many others.
 /// </summary>
 /// <param name="outlines">The table of outlines.</param>
 /// <param name="places">Where each glyph begins in it, and at last the end.</param>
@@ -16,9 +16,11 @@ readonly ref struct GlyphCheck(ReadOnlySpan<byte> outlines, int[] places)
     /// <summary>As many as a font can announce.</summary>
     const int MostPoints = ushort.MaxValue;
 
-    const int HeadLength = 10;
+    internal const int HeadLength = 10;
     const int IsShort = 1 << 1, Repeats = 1 << 3, IsSame = 1 << 4;
-    const int HasWords = 1 << 0, HasOffset = 1 << 1, HasScale = 1 << 3, HasMore = 1 << 5, HasTwoScales = 1 << 6, HasMatrix = 1 << 7;
+    /// <summary>Of a part of a glyph.</summary>
+    internal const int HasWords = 1 << 0, HasOffset = 1 << 1, HasMore = 1 << 5;
+    const int HasScale = 1 << 3, HasTwoScales = 1 << 6, HasMatrix = 1 << 7;
 
     readonly ReadOnlySpan<byte> _outlines = outlines;
     readonly int[] _places = places;
@@ -50,12 +52,13 @@ readonly ref struct GlyphCheck(ReadOnlySpan<byte> outlines, int[] places)
             flags = Number(data);
             (int morePoints, int moreSteps) = Follow(Number(data[2..]), depth + 1);
             (points, steps) = (Math.Min(points + morePoints, MostPoints + 1), Math.Max(steps, moreSteps + 1));
-            int length = (flags & HasOffset) == 0 ? 4 : (flags & HasWords) != 0 ? 8 : 6;
-            length += (flags & HasScale) != 0 ? 2 : (flags & HasTwoScales) != 0 ? 4 : (flags & HasMatrix) != 0 ? 8 : 0;
-            data = data[length..];
+            data = data[(((flags & HasWords) != 0 ? 8 : 6) + 2 * CountScales(flags))..];
         }
         return (points, steps);
     }
+
+    /// <summary>How many numbers there are for the size of a part: one, one for each axis, or a matrix.</summary>
+    internal static int CountScales(int flags) => (flags & HasScale) != 0 ? 1 : (flags & HasTwoScales) != 0 ? 2 : (flags & HasMatrix) != 0 ? 4 : 0;
 
     /// <summary>The ends of the contours, instructions, then a flag for each point, which says how long its x and y are.</summary>
     static int CountPoints(ReadOnlySpan<byte> data, int contours)

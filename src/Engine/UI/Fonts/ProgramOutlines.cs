@@ -1,4 +1,5 @@
 using System;
+using System.Buffers.Binary;
 using System.IO;
 using static StbTrueTypeSharp.StbTrueType;
 
@@ -20,11 +21,12 @@ static unsafe class ProgramOutlines
     internal static stbtt_fontinfo? Open(byte[] file, Range table)
     {
         (int start, int length) = table.GetOffsetAndLength(file.Length);
-        if (length < Empty.Length) throw FontTables.Damaged("CFF ");
-        byte[] opened = [.. file];
-        Empty.CopyTo(opened.AsSpan(start));
+        // The empty one lies behind all others: in the place of the true one it could spoil a table that overlaps with it, after that was checked.
+        byte[] opened = [.. file, .. Empty];
+        int entry = FontTables.Head;
+        while (!file.AsSpan(entry).StartsWith("CFF "u8)) entry += FontTables.Entry;
+        BinaryPrimitives.WriteInt32BigEndian(opened.AsSpan(entry + 8), file.Length);
         if (CreateFont(opened, 0) is not { } font) return null;
-        file.AsSpan(start, Empty.Length).CopyTo(new Span<byte>(font.data + start, Empty.Length));
         Read(font, stbtt__new_buf(font.data + start, (ulong)length));
         stbtt__buf programs = font.charstrings;
         return stbtt__cff_index_count(&programs) == font.numGlyphs ? font : throw FontTables.Damaged("CFF ");
