@@ -1,6 +1,5 @@
 using System;
 using System.IO;
-using NLayer;
 
 namespace Engine;
 
@@ -17,39 +16,11 @@ static class AudioDecoder
         {
             if (WaveFile.IsWave(file)) return WaveFile.Decode(file);
             if (OggFile.IsOgg(file)) return VorbisFile.Decode(file);
-            return DecodeMp3(file);
+            return Mp3File.Decode(file);
         }
         catch (Exception failure) when (failure is not (InvalidDataException or OutOfMemoryException))
         {
             throw new InvalidDataException($"it is no sound that can be read ({failure.Message})");
-        }
-    }
-
-    static AudioSamples DecodeMp3(byte[] file)
-    {
-        Mp3Tag? tag = Mp3Tag.Find(file);
-        if (tag != null)
-        {
-            // The reader would leave out what the tag says, but not its own delay. Without its name the tag is a silent frame.
-            file = [.. file];
-            file.AsSpan(tag.Value.Place, 4).Clear();
-        }
-        using MpegFile mp3 = OpenMp3(file);
-        AudioSamples all = ReadAll(mp3.ReadSamples, mp3.Channels, mp3.SampleRate);
-        if (tag is not { } filling || filling.Start + filling.End >= all.Length) return all;
-        return new AudioSamples(all.Data[(filling.Start * all.Channels)..^(filling.End * all.Channels)], all.Channels, all.Rate);
-    }
-
-    /// <summary>The last kind that is tried, so what fails here is none of the others either.</summary>
-    static MpegFile OpenMp3(byte[] file)
-    {
-        try
-        {
-            return new MpegFile(new MemoryStream(file));
-        }
-        catch (InvalidDataException)
-        {
-            throw new InvalidDataException("it is no WAV, MP3 or OGG file, or damaged at its beginning");
         }
     }
 
