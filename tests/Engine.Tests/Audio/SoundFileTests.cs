@@ -16,6 +16,20 @@ public class SoundFileTests
         Assert.InRange(read.Data.Select(static (sample, i) => MathF.Abs(sample - 16384 * MathF.Sin(MathF.Tau * 400 * i / 32000))).Average(), 0, 2000);
     }
 
+    [Fact]
+    public void A_damaged_ogg_file_is_refused_wherever_the_damage_is()
+    {
+        using var stream = new MemoryStream();
+        typeof(SoundFileTests).Assembly.GetManifestResourceStream("tone.pages.ogg")!.CopyTo(stream);
+        byte[] file = stream.ToArray();
+        for (int i = 0; i < file.Length; i += 7)
+        {
+            byte[] changed = [.. file];
+            changed[i] ^= 4;
+            Assert.Throws<InvalidDataException>(() => AudioDecoder.Decode(changed));
+        }
+    }
+
     /// <summary>A high tone that dies away, behind silence. The file is of variable rate, and has check sums.</summary>
     [Fact]
     public void A_sudden_sound_in_an_mp3_file_is_as_it_was()

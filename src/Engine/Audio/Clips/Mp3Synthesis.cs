@@ -25,7 +25,8 @@ sealed class Mp3Synthesis
         -70590, -71420, -72169, -72835, -73415, -73908, -74313, -74630, -74856, -74992, 75038,
     ];
     /// <summary>How much neighbouring bands hold of each other, at both sides of their border.</summary>
-    static readonly float[] s_mirrored = [-0.6f, -0.535f, -0.33f, -0.185f, -0.095f, -0.041f, -0.0142f, -0.0037f];
+    static readonly (float Own, float Other)[] s_mirrors = Array.ConvertAll<float, (float, float)>(
+        [-0.6f, -0.535f, -0.33f, -0.185f, -0.095f, -0.041f, -0.0142f, -0.0037f], static share => (1 / MathF.Sqrt(1 + share * share), share / MathF.Sqrt(1 + share * share)));
 
     static readonly float[] s_window = MakeWindow(), s_waves = MakeWaves();
     /// <summary>For each kind of block, what each of its 18 frequencies adds to 36 samples.</summary>
@@ -62,9 +63,9 @@ sealed class Mp3Synthesis
     {
         for (int border = 1; border <= borders; border++)
         {
-            for (int i = 0; i < s_mirrored.Length; i++)
+            for (int i = 0; i < s_mirrors.Length; i++)
             {
-                float size = MathF.Sqrt(1 + s_mirrored[i] * s_mirrored[i]), own = 1 / size, other = s_mirrored[i] / size;
+                (float own, float other) = s_mirrors[i];
                 ref float below = ref _ordered[border * Slots - 1 - i], above = ref _ordered[border * Slots + i];
                 (below, above) = (below * own - above * other, above * own + below * other);
             }
@@ -94,7 +95,7 @@ sealed class Mp3Synthesis
         for (int i = 0; i < Bands; i++)
         {
             float sum = 0;
-            for (int j = 0; j < 16; j++) sum += _history[(_newest + j * Waves + (j & 1) * Bands + i) % Kept] * s_window[j * Bands + i];
+            for (int j = 0; j < 16; j++) sum += _history[_newest + j * Waves + (j & 1) * Bands + i & Kept - 1] * s_window[j * Bands + i];
             target[i * step] = sum;
         }
     }

@@ -13,7 +13,7 @@ namespace Engine;
 sealed class OggFile
 {
     const int PageHead = 27, FullSegment = 255;
-    const int Continues = 1, Begins = 2;
+    const int Continues = 1, Begins = 2, Ends = 4;
 
     static readonly uint[] s_checkSums = MakeCheckSums();
 
@@ -24,9 +24,11 @@ sealed class OggFile
     internal OggFile(ReadOnlySpan<byte> file)
     {
         int? sound = null;
-        // Other programs may have written notes of their own behind the last page.
-        for (int at = 0; IsOgg(file[at..]);)
+        bool isEnded = false;
+        for (int at = 0; at < file.Length;)
         {
+            // Other programs may have written notes of their own behind the last page.
+            if (isEnded && !IsOgg(file[at..])) break;
             int length = MeasurePage(file[at..]);
             if (length == 0) throw new InvalidDataException($"the OGG file is damaged or cut off at byte {at}");
             ReadOnlySpan<byte> page = file.Slice(at, length);
@@ -36,7 +38,11 @@ sealed class OggFile
                 if (sound != null) throw new InvalidDataException("the OGG file holds several sounds");
                 sound = stream;
             }
-            if (stream == sound) AddPackets(page);
+            if (stream == sound)
+            {
+                AddPackets(page);
+                isEnded = (page[5] & Ends) != 0;
+            }
             at += length;
         }
         if (sound == null) throw new InvalidDataException("the OGG file holds no Vorbis sound, but another kind, such as Opus or FLAC");
@@ -69,7 +75,7 @@ sealed class OggFile
     /// <summary>0 for a page that is damaged.</summary>
     static int MeasurePage(ReadOnlySpan<byte> file)
     {
-        if (file.Length < PageHead || file.Length < PageHead + file[26]) return 0;
+        if (!IsOgg(file) || file.Length < PageHead || file.Length < PageHead + file[26]) return 0;
         int length = PageHead + file[26];
         foreach (byte segment in file.Slice(PageHead, file[26])) length += segment;
         if (file.Length < length) return 0;
