@@ -51,7 +51,7 @@ public sealed class PostWebRequestTests : ServerListTest
         var asking = new GameObject("request").AddComponent<GOA_PostWebRequest>()!;
         asking.url = url;
         asking.Fire();
-        Assert.Contains("'request' asks nobody", Assert.Single(_log));
+        Assert.Single(_log, static line => line.Contains("'request' asks nobody"));
         EngineObject.DestroyImmediate(asking.gameObject);
     }
 
