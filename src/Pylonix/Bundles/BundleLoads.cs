@@ -176,13 +176,19 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
         (item.loader, item.isReopened) = (CreateLoader(item.bundleInfo, item.priority), true);
     }
 
-    /// <summary>Loads the bundle now, whatever it takes.</summary>
+    /// <summary>Loads the bundle now. One whose file is still on its way goes on loading for those who can wait.</summary>
     internal bool WaitFor(AssetBundleItem item)
     {
         if (!IsOpenNow(item) && item.canBeReopened)
         {
             Reopen(item);
             IsOpenNow(item);
+        }
+        if (item.isLoading && item.loader!.isPreparing)
+        {
+            ULogFile.Shared.instance.LogError(
+                "ABM: '{0}' is needed at once, but its file is still on its way: {1}", item.bundleInfo.nameId, item.loader.srcFilePath);
+            return false;
         }
         if (item.isLoading) item.loader!.error = "it did not come in time";
         if (item.node.List != null) Settle(item);

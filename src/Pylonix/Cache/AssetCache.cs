@@ -46,7 +46,8 @@ public sealed class AssetCache : BaseAssetCache
         item = Find(assetPath) ?? Add(assetPath, type, tag);
         // The handle is made first, so that the asset is in use while the callbacks of other users run.
         HandleRef<IAssetHandle> handle = AssetHandle.New(item, AssetHandle.GenId(), tag);
-        item.Finish(asset);
+        // What cannot be had at once may still come for those who wait; then this handle has it too.
+        if (!asset.IsNull() || !item.isLoading) item.Finish(asset);
         return handle;
     }
 

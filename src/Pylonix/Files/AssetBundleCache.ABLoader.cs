@@ -147,7 +147,7 @@ partial class AssetBundleCache
         /// <summary>Whether no work is in progress.</summary>
         public bool isDone => !isPreparing && _req is not { isDone: false };
 
-        /// <summary>The bundle, made at once if need be; null when that failed.</summary>
+        /// <summary>The bundle, made at once if need be; null when that failed, and as long as the file is being downloaded between the frames.</summary>
         public AssetBundle? assetBundle
         {
             get
@@ -268,7 +268,7 @@ partial class AssetBundleCache
         /// <summary>Opens the bundle now, or begins to. True when there is a bundle, or when one is to come.</summary>
         public bool CreateAssetBundle(bool async)
         {
-            if (_bundle == null && size > 0)
+            if (_bundle == null && size > 0 && !IsDownloading)
             {
                 if (!async) SettleRequest();
                 if (_bundle == null && _error.Length == 0)
@@ -286,11 +286,6 @@ partial class AssetBundleCache
         {
             if ((_bundleInfo.flags & Morvek.Core.Internal.AssetBundleManifest.Flags.AsyncLoadOnly) != 0)
                 UDebug.Ensure(isDone, $"[CreateAssetBundle] Assertion failed! AsyncLoadOnly: '{_bundleInfo.id}'");
-            if (IsDownloading)
-            {
-                UDebug.Ensure(false, $"ABM: <{Time.frameCount}>Load bundle '{_bundleInfo.nameId}:{_bundleInfo.assetType}' from an unfinished task!");
-                _error = $"Can't load assetbundle from an unfinished deferred task: '{dstFilePath}'.\n{_bundleInfo.nameId}\nnow = {Time.frameCount}";
-            }
             if (_req == null) return;
             bool wasDone = _req.isDone;
             TakeRequest();

@@ -174,6 +174,26 @@ public class AssetBundleManagerTests
         Assert.Equal(["text of 10"], heard);
     }
 
+    /// <summary>The file of the data package comes with a task that runs between the frames, so nobody can wait for it within one.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_load_that_cannot_wait_for_a_download_leaves_it_to_those_that_can(bool isNeededByTheAsset)
+    {
+        using var package = new DownloadedPackage(isNeededByTheAsset ? "20" : "10");
+        using BundleStage stage = new BundleStage().Add("10", ["20"]).Add("20").Open();
+        List<string?> heard = [];
+        ABMApi.LoadAsync("Assets/10.txt", (asset, _) => heard.Add(Read(asset)), null, null, AssetLoadFlag.None);
+        Step(2);
+        Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
+        Step(2);
+        Assert.True(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None).IsNull());
+        Assert.Empty(heard);
+        package.Finish();
+        StepUntil(() => heard.Count > 0);
+        Assert.Equal(["text of 10", "text of 10"], [.. heard, Read(ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None))]);
+    }
+
     [Fact]
     public void The_manifest_of_an_update_takes_the_place_of_the_installed_one()
     {

@@ -43,6 +43,21 @@ public class AssetCacheTests
     }
 
     [Fact]
+    public void Who_cannot_wait_for_a_download_takes_the_asset_from_nobody()
+    {
+        using var package = new DownloadedPackage("10");
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        List<string?> heard = [];
+        AssetManager.sharedInstance!.LoadAsync("Assets/10.txt", (_, asset, _) => heard.Add(Read(asset)));
+        IAssetHandle now = AssetManager.sharedInstance.Load("Assets/10.txt").refvalue!;
+        Assert.True(now.asset.IsNull());
+        package.Finish();
+        StepUntil(() => heard.Count > 0);
+        Assert.Equal(["text of 10", "text of 10"], [.. heard, now.As<TextAsset>()?.text]);
+        AssetManager.sharedInstance.Clear();
+    }
+
+    [Fact]
     public void A_callback_may_empty_the_cache_and_load_anew()
     {
         using BundleStage stage = new BundleStage().Add("10").Add("20").Open();
