@@ -14,23 +14,16 @@ namespace Morvek.Pylonix;
 sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudget _budget)
 {
     readonly PriorityQueues<AssetBundleItem> _loading = new();
+    /// <summary>The same bundles by their numbers.</summary>
+    readonly Dictionary<ulong, AssetBundleItem> _loadingByGuid = [];
 
     /// <summary>The folder of the bundle files, or their folder in the data package.</summary>
     internal string rootPath { get; set; } = "";
 
     /// <summary>A bundle that is loaded, failed or loading; this counts as a use.</summary>
-    internal AssetBundleItem? Find(ulong guid)
-    {
-        if (_store.TryGet(guid, out AssetBundleItem? item)) return item;
-        foreach (LinkedList<AssetBundleItem> queue in _loading)
-        {
-            for (LinkedListNode<AssetBundleItem>? node = queue.First; node != null; node = node.Next)
-            {
-                if (node.Value.bundleInfo.guid == guid) return node.Value;
-            }
-        }
-        return null;
-    }
+    internal AssetBundleItem? Find(ulong guid) => _store.TryGet(guid, out AssetBundleItem? item) ? item : FindLoading(guid);
+
+    internal AssetBundleItem? FindLoading(ulong guid) => _loadingByGuid.GetValueOrDefault(guid);
 
     /// <summary>All that are loaded, failed or loading.</summary>
     internal List<AssetBundleItem> GetAll()
@@ -126,6 +119,7 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
         item.node.List?.Remove(item.node);
         item.priority = priority;
         _loading[priority].AddLast(item.node);
+        _loadingByGuid[item.bundleInfo.guid] = item;
     }
 
     /// <summary>The manifest may come from a server: its ids name files, and must not lead elsewhere.</summary>
@@ -203,6 +197,7 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
         item.OnLoadRequestStepFinished();
         if (item.error.Length > 0) ULogFile.Shared.instance.LogError("ABM: {0}{1}{2}", item.error, Environment.NewLine, item.callStack ?? "");
         item.node.List?.Remove(item.node);
+        _loadingByGuid.Remove(item.bundleInfo.guid);
         _store.Add(item);
     }
 
@@ -214,5 +209,6 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
             foreach (AssetBundleItem item in queue) item.Retire();
             queue.Clear();
         }
+        _loadingByGuid.Clear();
     }
 }
