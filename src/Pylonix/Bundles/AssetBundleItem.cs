@@ -53,7 +53,10 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     internal bool canBeReopened => canBeMended || !isReopened && loader is { hasMissedFile: true } missed && Glue.IsFile(missed.srcFilePath);
 
     public AssetBundle? tryAssetBundle => loader?.tryAssetBundle;
+    /// <summary>The bundle, opened at once if need be.</summary>
+    public AssetBundle? assetBundle => loader?.assetBundle;
     public string error => loader?.error ?? "";
+    public bool isDone => loader?.isDone ?? false;
     public bool isLoading => loader == null || tryAssetBundle == null && error.Length == 0;
 
     public Status status =>
@@ -81,8 +84,9 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     }
 
     internal void inc_weakref() => weakRefCount++;
-    internal void pin() => _pinned++;
-    internal void unpin() => _pinned = Math.Max(0, _pinned - 1);
+    /// <summary>No sweep closes a pinned bundle. Gives the number of pins before.</summary>
+    public int pin() => _pinned++;
+    public int unpin() => _pinned > 0 ? _pinned-- : 0;
     internal void unpinAll() => _pinned = 0;
 
     /// <summary>Closes the bundle; the item can get another loader. Objects in use stay loaded.</summary>
@@ -119,7 +123,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         "ref" => SValue.Ctor(refCount),
         "weakref" => SValue.Ctor(weakRefCount),
         "error" => SValue.Ctor(error),
-        "isDone" => SValue.Ctor(loader?.isDone ?? false),
+        "isDone" => SValue.Ctor(isDone),
         "isPinned" => SValue.Ctor(isPinned),
         "assetBundle" or "tryAssetBundle" => SValue.Ctor(tryAssetBundle != null),
         _ => default,
@@ -131,7 +135,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         JsonNode json = JsonNode.NewObject();
         json.Add("info", info.ToJSON());
         if (item == null) return json;
-        json.Add("isDone", item.loader?.isDone ?? false);
+        json.Add("isDone", item.isDone);
         json.Add("loader", item.loader?.ToJSON());
         json.Add("ref", item.refCount);
         if (item._gcSkip > 0) json.Add("extraCollectable", item._gcSkip);
@@ -148,7 +152,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         values.Set("ref", refCount);
         values.Set("weakref", weakRefCount);
         if (isPinned) values.Set("isPinned", true);
-        if (loader is not { isDone: true }) values.Set("isDone", false);
+        if (!isDone) values.Set("isDone", false);
         if (error.Length > 0) values.Set("error", error);
         loader?.Snapshot(values);
     }

@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using System.Text;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -154,6 +155,13 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         return previous;
     }
 
+    public static void SetDebugMode(bool value) => DebugMode = value;
+    public static bool IsDebugMode() => DebugMode;
+
+    /// <summary>Appends the hash as it stands in the names of bundle files.</summary>
+    public static StringBuilder Hash128ToString(Hash128 hash, StringBuilder text) => hash.AppendTo(text);
+    public static char HexToChar(int digit) => Hash128.HexToChar(digit);
+
     internal static bool CheckBundleIsAbleToUnloadWithAssets(AssetBundleManifest.BundleInfo info)
     {
         bool usual = !BundleUnloadWithAssetsOnlyForIsolatedNode || (info.flags & AssetBundleManifest.Flags.Ref_0) != 0;
@@ -164,6 +172,8 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     internal static bool isClosing { get; private set; }
 
     public AssetBundleManifest? manifest { get; private set; }
+    /// <summary>The paths of all assets, in order.</summary>
+    public string[] allAssets => manifest?.allAssets ?? [];
     public string rootPath => _bundles.rootPath;
     /// <summary>There is a manifest, made for some platform.</summary>
     public bool loaded { get; private set; }
@@ -269,6 +279,9 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         // The engine may need an open bundle for what it is loading.
         if (_assets.runningCount == 0) _store.SweepStep();
     }
+
+    /// <summary>Milliseconds since this frame's <see cref="Update"/> began.</summary>
+    public int GetUpdateStepElapsedMS() => _budget.elapsedMS;
 
     /// <summary>Whether this frame has time for one more step of a load.</summary>
     public bool ItsTimeToABMStepFoward(ThreadPriority? priority = null) => _budget.HasTime(priority);
@@ -447,6 +460,9 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
 
     /// <summary>A bundle that is loaded, failed or loading; this counts as a use.</summary>
     public AssetBundleItem? TryGetBundleFromCache(ulong guid) => _bundles.Find(guid);
+    /// <summary>The same for one that is loaded or failed.</summary>
+    public AssetBundleItem? GetLoadedBundle(ulong guid) => _store.TryGet(guid, out AssetBundleItem? item) ? item : null;
+    public AssetBundleItem? GetLoadingBundle(ulong guid) => _bundles.FindLoading(guid);
 
     public (int, string) GetAssetBundleStatus(ulong guid)
     {

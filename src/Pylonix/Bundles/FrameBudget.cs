@@ -11,13 +11,15 @@ sealed class FrameBudget
 
     long _frameStart = Utils.GetSystemTicksMS64();
 
+    internal int elapsedMS => (int)(Utils.GetSystemTicksMS64() - _frameStart);
+
     internal void BeginFrame() => _frameStart = Utils.GetSystemTicksMS64();
 
     /// <summary>Whether this frame has time for one more step of a load. The game's hook is asked first.</summary>
     internal bool HasTime(ThreadPriority? priority = null)
     {
         ThreadPriority background = EngineUtils.BackgroundLoadingPriority.current;
-        int elapsed = (int)(Utils.GetSystemTicksMS64() - _frameStart);
+        int elapsed = elapsedMS;
         if (AssetBundleManager._ItsTimeToABMStepFowardHook is { } hook && Ask(hook, priority ?? background, elapsed) is { } answer) return answer;
         return elapsed <= MaxStepMS || background != ThreadPriority.Low && priority is null or ThreadPriority.High;
     }
