@@ -1,4 +1,5 @@
 using System;
+using Morvek.Base;
 
 namespace Morvek.Core;
 
@@ -42,4 +43,10 @@ public enum AssetTag { None = 0, Image2d = 1, Image2dMaterial = 2, AtlasSprite =
 public enum UserAssetUsageScopeMask
 {
     None = 0, Default = 1, Scene = 2, Cutscene = 4, UI = 8, RoleShow = 16, Scene_Player = 32, Scene_NPC = 64, Scene_Boss = 128,
+}
+
+public static class UserAssetUsageScopeMaskHelper
+{
+    /// <summary>The names of the scopes in a mask.</summary>
+    public static string ConvertEnumValueToString(int mask) => StringUtils.EnumFlagsToString((UserAssetUsageScopeMask)mask, false);
 }

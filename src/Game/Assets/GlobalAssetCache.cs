@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
+using Morvek.Core.Internal;
 using ZUVovadar;
 
 namespace Morvek.Core;
@@ -74,6 +75,17 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
         if (string.IsNullOrEmpty(path.assetType))
             path.assetType = (objectType ?? AssetPaths.GetTypeFromAssetType(AssetPaths.ClassifyAsset(assetPath))).FullName;
         return path;
+    }
+
+    /// <summary>
+    /// The asset's bundle stays open once it is loaded. Nothing changes for one that other bundles need too, or that shares with others what it needs.
+    /// </summary>
+    public static void MarkAssetBundleCacheFlags(string assetPath)
+    {
+        if (!ABMApi.valid || ABMApi.GetAssetBundleManifest()?.Find(assetPath) is not { } bundle) return;
+        bool isAlone = (bundle.flags & AssetBundleManifest.Flags.Ref_0) != 0
+            && bundle.deps?.TrueForAll(static needed => (needed.flags & AssetBundleManifest.Flags.Ref_1) != 0) != false;
+        if (isAlone) bundle.flags |= AssetBundleManifest.Flags.Immortal;
     }
 
     protected override void OnInitialize()

@@ -4,6 +4,7 @@ using Engine;
 using Game.Tests.Packages;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Core.Internal;
 using ZUVovadar;
 
 namespace Game.Tests.Assets;
@@ -92,6 +93,24 @@ public sealed class AssetReferenceTests : IDisposable
         Assert.NotNull(AssetLoader.LoadGlobalAsset("", typeof(Texture2D), null, "sky").asset);
         GlobalAssetCache.Destroy();
         Assert.False(AssetLoader.IsGlobalAssetLoaderUsable());
+    }
+
+    /// <summary>Of the bundles 1 and 2, the first needs the second.</summary>
+    [Theory]
+    [InlineData(AssetBundleManifest.Flags.Ref_0, AssetBundleManifest.Flags.Ref_1, true)]
+    [InlineData(AssetBundleManifest.Flags.Ref_0, AssetBundleManifest.Flags.None, false)]
+    [InlineData(AssetBundleManifest.Flags.Ref_1, AssetBundleManifest.Flags.Ref_1, false)]
+    public void A_bundle_that_stands_alone_can_be_kept_open(AssetBundleManifest.Flags own, AssetBundleManifest.Flags needed, bool isKept)
+    {
+        var manifest = new AssetBundleManifest();
+        Assert.True(manifest.Load(
+            $$"""{"assets": {"A/a.png": "1"}, "bundles": {"1": {"flags": {{(int)own}}, "deps": ["2"]}, "2": {"flags": {{(int)needed}} } } }""", "", false, false));
+        Func<AssetBundleManifest?>? installed = ABMApi.Func_GetAssetBundleManifest;
+        ABMApi.Func_GetAssetBundleManifest = () => manifest;
+        GlobalAssetCache.MarkAssetBundleCacheFlags("A/a.png");
+        GlobalAssetCache.MarkAssetBundleCacheFlags("A/none.png");
+        ABMApi.Func_GetAssetBundleManifest = installed;
+        Assert.Equal((isKept, false), (manifest.FindById("1")!.immortal, manifest.FindById("2")!.immortal));
     }
 
     [Fact]

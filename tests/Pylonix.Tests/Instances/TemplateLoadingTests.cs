@@ -58,6 +58,26 @@ public sealed class TemplateLoadingTests : IDisposable
     }
 
     [Fact]
+    public void A_game_may_load_every_asset_in_its_own_way()
+    {
+        AssetLoader.LoadHookFunc = static (path, type, flags) => ABMApi.Load("Assets/" + path, type, flags);
+        AssetLoader.LoadAsyncHookFunc = static (path, done, context, type, flags, _) => ABMApi.LoadAsync("Assets/" + path, done, context, type, flags);
+        try
+        {
+            Transform? late = null;
+            Ask(_pool, instance => late = instance, "10.prefab");
+            Until(() => late != null);
+            Assert.NotNull(AssetLoader.LoadPrefabFromPool("10.prefab", _other, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.None, 0).Item2);
+            Assert.Equal("text of 10", AssetLoader.Load<TextAsset>("10.txt")?.text);
+        }
+        finally
+        {
+            (AssetLoader.LoadHookFunc, AssetLoader.LoadAsyncHookFunc) = (null, null);
+        }
+        Assert.True(AssetLoader.Load("10.txt", null, AssetLoadFlag.None).IsNull());
+    }
+
+    [Fact]
     public void A_misspelt_template_is_told_once()
     {
         using var log = new LogNotes();

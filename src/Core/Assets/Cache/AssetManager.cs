@@ -35,7 +35,9 @@ public sealed class AssetManager : Singleton<AssetManager>
 
     /// <summary>Loads an asset ahead; true when that has begun.</summary>
     /// <param name="immortal">Keeps the asset in the cache; otherwise it is removed after a while, like any unused asset.</param>
-    public bool Preload(string assetPath, bool immortal, AssetTag tag = AssetTag.None, AssetLoadFlag flags = AssetLoadFlag.None)
+    public bool Preload(string assetPath, bool immortal) => PreloadEx(assetPath, immortal, AssetTag.None, AssetLoadFlag.None);
+
+    public bool PreloadEx(string assetPath, bool immortal, AssetTag tag, AssetLoadFlag flags)
     {
         HandleRef<IAssetHandle> handle = default;
         handle = _cache.LoadAsync(assetPath, (_, asset, _) =>

@@ -26,6 +26,12 @@ public interface IAssetHandle : IRefable, IDisposable
     bool Is<T>() where T : EngineObject => asset.refvalue?.obj is T;
 }
 
+public static class AssetHandleHelper
+{
+    /// <summary>Lets go of the asset, if the handle still holds one.</summary>
+    public static void Free(HandleRef<IAssetHandle> handle) => handle.refvalue?.Dispose();
+}
+
 /// <summary>A handle on an asset that no cache keeps: its record ends with it.</summary>
 public sealed class SimpleAssetHandle : IAssetHandle
 {

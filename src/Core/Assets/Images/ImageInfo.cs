@@ -13,6 +13,8 @@ public readonly record struct ImageInfo(ushort width, ushort height)
     static readonly Dictionary<string, ImageInfo> s_bank = new(NTStringComparer.sharedInstance);
     static string s_root = "";
 
+    public static string GetFullPath() => $"{ProjectPath.GetAssetRoot()}/{FileName}";
+
     /// <summary>Reads the sizes of all pictures. False for a file that is no JSON; without a file there are none.</summary>
     public static bool Reload()
     {

@@ -17,7 +17,9 @@ public sealed class SpriteManager : Singleton<SpriteManager>
     /// <summary>Variants whose names begin otherwise are not read.</summary>
     public static string variantGroup = "";
 
-    readonly LocalizedBank[] _banks = [new("SpriteDatabase.json", Plain), new("AtlasSpriteDatabase.json", Atlas)];
+    const string PlainFile = "SpriteDatabase.json", AtlasFile = "AtlasSpriteDatabase.json";
+
+    readonly LocalizedBank[] _banks = [new(PlainFile, Plain), new(AtlasFile, Atlas)];
     readonly Dictionary<SpriteKey, int> _refCounts = [];
 
     /// <summary>Whether groups are looked up in the atlases only.</summary>
@@ -45,6 +47,9 @@ public sealed class SpriteManager : Singleton<SpriteManager>
         public override string ToString() => $"{(bankType != Plain ? "atlassprite" : "sprite")}[{assetPath}:{name}-{patchName}]";
     }
 
+    public static string GetSpriteDatabaseCfgFullPath() => $"{ProjectPath.GetAssetRoot()}/{PlainFile}";
+    public static string GetAtlasSpriteDatabaseCfgFullPath() => $"{ProjectPath.GetAssetRoot()}/{AtlasFile}";
+
     /// <summary>Reads the banks anew. Which language's are in use stays.</summary>
     public void Reload()
     {
@@ -56,11 +61,21 @@ public sealed class SpriteManager : Singleton<SpriteManager>
     public SpriteKey GetSprite(ReadOnlySpan<char> name, ReadOnlySpan<char> assetPathOrGroupName, int bankId, string? patchName = null)
     {
         if (name.IsEmpty) return SpriteKey.Empty;
-        bool isGroup = assetPathOrGroupName.Length > 1 && assetPathOrGroupName[0] == '@';
-        bool onlyAtlases = isGroup ? atlasSpriteEnabled : bankId == Atlas || atlasSpriteEnabled && bankId != Plain;
+        if (assetPathOrGroupName.Length > 1 && assetPathOrGroupName[0] == '@') return FindSpriteFromGroup(name, assetPathOrGroupName[1..]);
+        bool onlyAtlases = bankId == Atlas || atlasSpriteEnabled && bankId != Plain;
         for (int i = onlyAtlases ? Atlas : Plain; i <= Atlas; i++)
         {
-            SpriteKey found = isGroup ? _banks[i].FindInGroup(name, assetPathOrGroupName[1..]) : _banks[i].Find(name, assetPathOrGroupName, patchName);
+            SpriteKey found = _banks[i].Find(name, assetPathOrGroupName, patchName);
+            if (!found.isEmpty) return found;
+        }
+        return SpriteKey.Empty;
+    }
+
+    public SpriteKey FindSpriteFromGroup(ReadOnlySpan<char> name, ReadOnlySpan<char> groupName)
+    {
+        for (int i = atlasSpriteEnabled ? Atlas : Plain; i <= Atlas; i++)
+        {
+            SpriteKey found = _banks[i].FindInGroup(name, groupName);
             if (!found.isEmpty) return found;
         }
         return SpriteKey.Empty;

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Text;
 using Engine;
 using Morvek.Base;
 
@@ -22,6 +23,10 @@ public static class AssetLoader
 
     /// <summary>Gives the path to try when a template is not there.</summary>
     public static Func<string, string?>? GetFallbackResourcePathHookFunc;
+
+    /// <summary>Load one asset in the place of <see cref="Load(string, Type?, AssetLoadFlag)"/> and <see cref="LoadAsync"/>.</summary>
+    public static Func<string, Type?, AssetLoadFlag, HandleRef<AssetObject>>? LoadHookFunc;
+    public static Func<string, Action<HandleRef<AssetObject>, object?>?, object?, Type?, AssetLoadFlag, EnginePriority?, ID64>? LoadAsyncHookFunc;
 
     public static LoadPrefabFromPoolAsyncHook? LoadPrefabFromPoolAsyncHookFunc;
     public static Func<string, SpawnPool, AssetLoadOption, AssetLoadFlag, int, PrefabPoolOpArgs?, (bool, Transform?)>? LoadPrefabFromPoolHookFunc;
@@ -71,6 +76,7 @@ public static class AssetLoader
 
     public static HandleRef<AssetObject> Load(string filePath, Type? type, AssetLoadFlag flags)
     {
+        if (LoadHookFunc is { } hook) return hook(filePath, type, flags);
         var path = new LoadParams(filePath, type);
         string? variant = currentVariant;
         var fullPath = new TextBuilder();
@@ -102,6 +108,7 @@ public static class AssetLoader
     public static ID64 LoadAsync(
         string filePath, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags, EnginePriority? priority = null)
     {
+        if (LoadAsyncHookFunc is { } hook) return hook(filePath, done, context, type, flags, priority);
         var path = new LoadParams(filePath, type);
         string? variant = currentVariant;
         var fullPath = new TextBuilder();
@@ -174,6 +181,15 @@ public static class AssetLoader
         public void Dispose() => ABMApi.EndLoading();
     }
 
+    // What a path tells of its asset.
+
+    public static AssetType ClassifyAsset(ReadOnlySpan<char> filePath) => AssetPaths.ClassifyAsset(filePath);
+    public static AssetType ClassifyAssetByExt(ReadOnlySpan<char> ext) => AssetPaths.ClassifyAssetByExt(ext);
+    public static Type GetTypeFromAssetType(AssetType type) => AssetPaths.GetTypeFromAssetType(type);
+    public static bool IsPrimitiveAsset(AssetType type) => AssetPaths.IsPrimitiveAsset(type);
+    public static int GetAssetFileExtensionIndex(string fullPath, int length) => AssetPaths.IndexOfExtension(fullPath.AsSpan(0, length));
+    public static string GetRuntimePlatformAssetGroup(RuntimePlatform platform) => AssetPaths.GetRuntimePlatformAssetGroup(platform);
+
     // Loads that are under way.
 
     /// <summary>Once a frame.</summary>
@@ -240,7 +256,27 @@ public static class AssetLoader
     public static string GetExistsFullPath(ReadOnlySpan<char> filePath, Type? type)
     {
         bool withVariant = false;
-        return TryGetExistFullPath(filePath, type, ref withVariant, out string? fullPath) ? fullPath! : "";
+        return GetExistsFullPath(filePath, type, ref withVariant);
+    }
+
+    public static string GetExistsFullPath(ReadOnlySpan<char> filePath, Type? type, ref bool withVariant) =>
+        TryGetExistFullPath(filePath, type, ref withVariant, out string? fullPath) ? fullPath! : "";
+
+    /// <param name="buffer">Holds the path afterwards, and nothing when there is no such asset.</param>
+    public static bool TryGetExistFullPath(ReadOnlySpan<char> filePath, Type? type, ref bool withVariant, StringBuilder? buffer)
+    {
+        buffer?.Clear();
+        var found = new TextBuilder();
+        try
+        {
+            bool exists = Find(filePath, type, ref withVariant, ref found);
+            if (exists) buffer?.Append(found.Text);
+            return exists;
+        }
+        finally
+        {
+            found.Dispose();
+        }
     }
 
     public static bool TryGetExistFullPath(ReadOnlySpan<char> filePath, Type? type, ref bool withVariant, out string? fullPath)
@@ -476,6 +512,7 @@ public static class AssetLoader
     public static void UnloadPylonixAPIs()
     {
         AssetManager.ImpCtorHookFunc = null;
+        (LoadHookFunc, LoadAsyncHookFunc) = (null, null);
         (LoadPrefabFromPoolAsyncHookFunc, LoadPrefabFromPoolHookFunc) = (null, null);
         (TickAsyncLoadingHookFunc, StopAllLoadingHookFunc, DumpFunc) = (null, null, null);
         (IsAsyncLoadingFinishHookFunc, CancelAsyncLoadingHookFunc, IsLoadingHookFunc) = (null, null, null);
