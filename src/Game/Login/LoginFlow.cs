@@ -5,6 +5,7 @@ using Game.UI;
 using Launcher;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.SDK;
 using Morvek.SocialPlatforms;
 using Network;
 using Network.Messages.PlumeGame.Bridge;
@@ -50,6 +51,44 @@ public sealed class LoginFlow : LoginFlowBase
         LastLogin.TryGetAccount(out accountType, out platform, out subType);
     public static int GetSupportedSignInAuthTypeMask() => ChannelModes.SupportedMask();
     public static bool IsWeChatKind(LoginMode mode) => ChannelModes.IsWeChatKind(mode);
+    public static bool IsWeChatKind(GameServerAccountType type) =>
+        type is GameServerAccountType.WeChat or GameServerAccountType.WeChat_Ulvo or GameServerAccountType.WeChat_Velka or GameServerAccountType.Velka_WeChat;
+
+    /// <param name="exclusive">A build with it offers no other way in, except perhaps guests.</param>
+    public static bool IsWeChatKind(LoginMode mode, out bool exclusive, out bool supportGuest)
+    {
+        bool isWeChat = IsWeChatKind(mode);
+        (exclusive, supportGuest) = isWeChat ? (DistChannelSDKAPI.WeChatAPI.ExclusiveLoginMode, DistChannelSDKAPI.WeChatAPI.SupportGuest) : (false, true);
+        return isWeChat;
+    }
+
+    /// <summary>Whether a start can log in with what the last one has left, without asking the channel.</summary>
+    public static bool CanUseFastLogin(LoginMode mode) => ChannelModes.CanUseFastLogin(mode);
+    public static bool TryGetFastLoginInfo(out FastLoginInfo? fastLoginInfo, out string fastConnectSign) =>
+        LastLogin.TryGetRequest(out fastLoginInfo, out fastConnectSign);
+
+    /// <summary>What the game server calls the account of a login with this mode.</summary>
+    /// <param name="accountOverwrite">Empty: no mode has an account of its own.</param>
+    public static GameServerAccountType GetAccountTypeFromLoginMode(LoginMode mode, out string accountOverwrite)
+    {
+        accountOverwrite = "";
+        return ChannelModes.AccountTypeOf(mode);
+    }
+
+    /// <summary>The same for the provider that is in use.</summary>
+    public static GameServerAccountType GetAccountType() => ChannelModes.CurrentAccountType();
+
+    /// <summary>Null outside of the game's login.</summary>
+    public static LoginStateBase? GetLoginState() => LoginStateBase.Get();
+    /// <summary>False for an application that is too old to sign in.</summary>
+    public static bool CheckLoginProcessUsable() => !ApplicationShouldBeUpdated;
+    /// <summary>To which server a login connects; null when the list does not have it.</summary>
+    public static ServerListDataHelper.Data.ServerInfo? GetSelectedServerInfo(LoginContext context, out string ip, out int port) =>
+        GameServerChoice.Get(context, out ip, out port);
+
+    public static void SetButtonStatus_Show_StartGame_Show_LoginMode() => LoginScreen.ShowStartButtonAndModes();
+    public static void SetButtonStatus_Show_StartGame_Hide_LoginMode() => LoginScreen.ShowStartButton();
+    public static void ShowInputField_Account(bool show) => LoginScreen.ShowAccountField(show);
 
     /// <summary>Whether the game server refuses the account itself, which no other try will change.</summary>
     public static bool CheckLoginFailed_AccountError(G2U_LoginFailed message) => message.m_failed is >= -4 and <= -2;
@@ -101,6 +140,21 @@ public sealed class LoginFlow : LoginFlowBase
         Stop();
         (m_loginContext, _run) = (null, null);
     }
+
+    // The channel, for those parts of the game that ask it outside of a login. A mode that is not in use gets the answers of a developer's account.
+
+    public static void ChannelSDK_Init() => ChannelSignIn.Init();
+    public static void ChannelSDK_ResetCredentials() => ChannelSignIn.ResetCredentials();
+    public static bool ChannelSDK_IsReady(LoginMode? mode) => ChannelSignIn.IsReady(mode);
+    public static void ChannelSDK_IsLoggedIn(Action<bool> callback, LoginMode? mode) => ChannelSignIn.IsLoggedIn(callback, mode);
+    /// <summary>Answers a code, below 0 for a failure, and the token.</summary>
+    public static void ChannelSDK_Login(Action<int, string> callback, LoginMode? mode) => ChannelSignIn.LogIn(callback, mode);
+    /// <summary>Answers account, token and authorisation code.</summary>
+    /// <param name="count">How often the caller has asked before.</param>
+    public static void ChannelSDK_RequestUserIdWithAccessToken(Action<string, string, string> callback, LoginMode? mode, int count) =>
+        ChannelSignIn.RequestUser(callback, mode, count);
+    public static void ChannelSDK_LogOut(Action<bool> callback, LoginMode? mode) => ChannelSignIn.LogOut(callback, mode);
+    public static void ChannelSDK_Stop(Action<bool> callback, LoginMode? mode) => ChannelSignIn.Stop(callback);
 
     /// <summary>Where this login connects unless the player has chosen a server from the list.</summary>
     public void SetIPAddress(string ip, int port)

@@ -18,6 +18,8 @@ static class LoginScreen
     internal static void ShowAccountField(bool isShown) =>
         Open()?.SetUIElements(isShown ? UIElement.AccountInputField : UIElement.None, UIElement.AccountInputField);
 
+    internal static void ShowStartButton() => Open()?.SetUIElements(UIElement.StartButton, UIElement.StartButton | UIElement.LoginMode);
+
     /// <summary>Where there is but one way in, there is nothing to choose.</summary>
     internal static void ShowStartButtonAndModes()
     {

@@ -74,6 +74,9 @@ public static class PatchLoader
     public static void MoveBundleInfos(Dictionary<string, PatchRuntimeInfo> infos) =>
         s_patchBundleMD5 = new Dictionary<string, PatchRuntimeInfo>(infos, StringComparer.OrdinalIgnoreCase);
 
+    /// <summary>The name of the bundle's file without its ending.</summary>
+    public static string NTS_MakeIdFromBundlePath(string path) => Path.GetFileNameWithoutExtension(path);
+
     public static bool CheckBundleIsReady(string id) => CheckBundleIsReady(id, out _);
 
     /// <param name="useBuiltinFile">It is one of those that the launcher has loaded.</param>

@@ -118,6 +118,13 @@ public partial class LogReportHelper : LogReportHelperAPI
         return count + PushAllEngineCrashReports(null);
     }
 
+    /// <param name="activeInGameConsole">False: only the developers' tools open a console with the report.</param>
+    public static int TickReportUploadingTrigger(out bool activeInGameConsole)
+    {
+        activeInGameConsole = false;
+        return TickReportUploadingTrigger();
+    }
+
     /// <summary>Only the developers' tools know the authors of assets.</summary>
     public static string GetAssetAuthorName(string? assetPath, string? fallbackAuthorName) =>
         string.IsNullOrEmpty(fallbackAuthorName) ? "<unknown>" : fallbackAuthorName;

@@ -37,7 +37,7 @@ public class RewardedVideoAd : RewardedVideoAdAPI
         RuntimePrefs.TryGetValue(LastRequestAdVideoTime, out int last);
         bool isFirst = now - last > Patience;
         RuntimePrefs.Set(LastRequestAdVideoTime, now);
-        int token = CommonUtilsAPI.StartWaiting(0);
+        int token = StartWaiting(0);
         try
         {
             if (SDK_APIBridge.IsRewardVideoReady())
@@ -48,7 +48,7 @@ public class RewardedVideoAd : RewardedVideoAdAPI
             else
             {
                 SDK_APIBridge.LoadRewardVideo();
-                if (!isFirst) CommonUtilsAPI.ShowTips(NoVideoTips, false);
+                if (!isFirst) ShowTips(NoVideoTips, false);
             }
         }
         finally
@@ -69,21 +69,21 @@ public class RewardedVideoAd : RewardedVideoAdAPI
         SDK_APIBridgeBase.onRewardVideoEvent.Reset();
         SDK_APIBridgeBase.onRewardVideoEvent += played =>
         {
-            bool isIOS = EngineUtils.buildPlatformGroup == BuildPlatformGroup.iOS;
+            bool isIOS = EngineUtils.buildPlatformGroup == BuildPlatformGroup.iOS, isCounted = SDK_APIBridge.hasTradplus || SDK_ApplovinMAX.actived;
             switch (played.type)
             {
                 case VideoEvent.Type.RewardVideoImpression:
                     // There the game's sound goes on under the video.
-                    if (isIOS) (blockToken, pauseBattle) = CommonUtilsAPI.PauseApp();
-                    TellAnalytics(1);
+                    if (isIOS) (blockToken, pauseBattle) = PauseApp();
+                    if (isCounted) Utils.PCall(RewardVideo_OnStart);
                     break;
                 case VideoEvent.Type.RewardVideoShowFailed:
-                    CommonUtilsAPI.ShowTips(FailedTips, false);
+                    ShowTips(FailedTips, false);
                     break;
                 case VideoEvent.Type.RewardVideoClosed:
                     RuntimePrefs.Set(LastRequestAdVideoTime, Now);
-                    if (isIOS) CommonUtilsAPI.ResumeApp(ref blockToken, pauseBattle);
-                    TellAnalytics(2);
+                    if (isIOS) ResumeApp(ref blockToken, pauseBattle);
+                    if (isCounted) Utils.PCall(RewardVideo_OnEnd);
                     break;
                 case VideoEvent.Type.RewardVideoReward:
                     Utils.PCall(callback);
@@ -95,6 +95,19 @@ public class RewardedVideoAd : RewardedVideoAdAPI
             Send(U2G_AdStatue.sharedInstance);
         };
     }
+
+    // Around a video, also for one that the game shows by itself: analytics, the game's pause, and what the player sees meanwhile.
+
+    public static void RewardVideo_OnStart() => SDK_APIBridgeBase.IThinkingDataSDK.sharedInstance?.ad_event(1);
+    public static void RewardVideo_OnEnd() => SDK_APIBridgeBase.IThinkingDataSDK.sharedInstance?.ad_event(2);
+    public static (int token, bool paused) PauseApp() => CommonUtilsAPI.PauseApp();
+    public static bool ResumeApp(ref int token, bool resumeBattle) => CommonUtilsAPI.ResumeApp(ref token, resumeBattle);
+    public static void ShowTips(string desc) => CommonUtilsAPI.ShowTips(desc);
+    public static void ShowTips(int textId, bool isLog) => CommonUtilsAPI.ShowTips(textId, isLog);
+    public static void ShowTips<T>(int textId, T val, bool isLog) => CommonUtilsAPI.ShowTips(textId, val, isLog);
+    public static void ShowDebugTips(string desc) => CommonUtilsAPI.ShowDebugTips(desc);
+    public static int StartWaiting(float timeout) => CommonUtilsAPI.StartWaiting(timeout);
+    public static bool StopWaiting(int token) => CommonUtilsAPI.StopWaiting(token);
 
     /// <summary>Inside another app, that app shows the videos; without its runtime the player gets the reward for nothing.</summary>
     static bool IsLeftToApp(Action? callback)
@@ -120,7 +133,7 @@ public class RewardedVideoAd : RewardedVideoAdAPI
     {
         if (DeferredActionQueue.IsAlive(request.waiting) != true) return true;
         if (!SDK_APIBridge.IsRewardVideoReady()) return false;
-        int token = CommonUtilsAPI.StartWaiting(0);
+        int token = StartWaiting(0);
         try
         {
             RuntimePrefs.Set(LastRequestAdVideoTime, Now);
@@ -135,14 +148,8 @@ public class RewardedVideoAd : RewardedVideoAdAPI
 
     static ID64 StopWaitingLater(int token, float seconds) =>
         DeferredActionQueue.DelayAction(
-            static token => CommonUtilsAPI.StopWaiting(token), token, seconds,
+            static token => StopWaiting(token), token, seconds,
             DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
-
-    static void TellAnalytics(int action)
-    {
-        if (SDK_APIBridge.hasTradplus || SDK_ApplovinMAX.actived)
-            Utils.PCall(static action => SDK_APIBridgeBase.IThinkingDataSDK.sharedInstance?.ad_event(action), action);
-    }
 
     static void OfferMore()
     {

@@ -22,7 +22,9 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
     /// <summary>Hears what that network tells.</summary>
     public static LuaBehaviour? TradplusRewardVideo_Script;
 
-    static int _PendingRewardVideoEventCount;
+    /// <summary>Videos whose events are still to be heard. The network's package counts them, on any thread.</summary>
+    public static int _PendingRewardVideoEventCount;
+
     static ThinkingDataImp? _ThinkingDataImp;
 
     public static new void ExportAPIs() => API_get_ThinkingData = static () => ThinkingData;
@@ -39,6 +41,16 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
             return _ThinkingDataImp;
         }
     }
+
+    // Calls into packages of others, whose failures end nothing but the call: they are logged, and the answer is the type's empty value.
+
+    public static void PCall(Action? action) => Utils.PCall(action);
+    public static void PCall<TContext>(TContext ctx, Action<TContext>? action) => Utils.PCall(action, ctx);
+    public static void PCall<TContext, TArg>(TContext ctx, TArg arg, Action<TContext, TArg>? action) => Utils.PCall(() => action?.Invoke(ctx, arg));
+    public static TResult? PCall<TResult>(Func<TResult?>? func) => Utils.PRCall(func, default);
+    public static TResult? PCall<TContext, TResult>(TContext ctx, Func<TContext, TResult?>? func) => Utils.PRCall(func, ctx, default);
+    public static TResult? PCall<TContext, TArg, TResult>(TContext ctx, TArg arg, Func<TContext, TArg, TResult?>? func) =>
+        Utils.PRCall(() => func == null ? default : func(ctx, arg), default);
 
     public static bool IsRewardVideoEnabled() => SDK_ApplovinMAX.actived;
 
@@ -60,7 +72,6 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
         if (!SDK_ApplovinMAX.actived) TradplusSDK_EnsureLuaScript();
     }
 
-    /// <summary>Videos whose events are still to be heard; any thread may count them.</summary>
     public static int GetPendingRewardVideoEventCount() => Volatile.Read(ref _PendingRewardVideoEventCount);
 
     public static void Fix_adUnitId(ref string? adUnitId) => adUnitId = string.IsNullOrEmpty(adUnitId) ? TradplusSDK_adUnitId : adUnitId;

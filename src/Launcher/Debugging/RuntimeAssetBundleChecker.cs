@@ -52,13 +52,20 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
 
     bool TryLoadManifest(string path)
     {
-        bool isBuiltin = false;
-        string text = StreamingAssetsLoader.LoadText(path, ref isBuiltin, fileIsMandatory: false);
+        (string fullPath, string text) = ReadStreamingAssetAsText(path);
         if (text.Length == 0) return false;
-        ULogFile.Shared.instance.Log("Load AssetBundleManifest: {0}", path);
+        ULogFile.Shared.instance.Log("Load AssetBundleManifest: {0}", fullPath);
         var manifest = new AssetBundleManifest();
         if (manifest.Load(text)) _manifest = manifest;
         return _manifest != null;
+    }
+
+    /// <summary>Where a text of the game's data lies, and the text; both empty for one that is not there.</summary>
+    public static (string fullPath, string text) ReadStreamingAssetAsText(string path)
+    {
+        bool isBuiltin = false;
+        string text = StreamingAssetsLoader.LoadText(path, ref isBuiltin, out StreamingAssetsLoader.AssetLocation location, fileIsMandatory: false);
+        return text.Length == 0 ? ("", "") : (location.pathOrUrl, text);
     }
 
     void Start()

@@ -11,15 +11,22 @@ public sealed class KuaiShouProvider() : MiniGameProvider<DistChannelSDKAPI.Kuai
     public override void Init() => Status = ProviderStatus.Initialized;
 
     public override void RequestUserIdWithAccessToken(Action<string, string, string>? callback) =>
-        Providers.AsyncReturn(callback, "", DistChannelSDKAPI.KuaiShouAPI.GetLoginCode(), "");
+        Providers.AsyncReturn(callback, "", KS_GetLoginResultCode(), "");
+
+    public override void SignIn(Action<SignInResultCode, string>? callback) =>
+        KS_Login(callback == null ? null : (errorCode, code) => callback((SignInResultCode)errorCode, code));
 
     /// <summary>Outside the app the login gets a code that no server takes.</summary>
-    public override void SignIn(Action<SignInResultCode, string>? callback)
+    public void KS_Login(Action<int, string>? callback)
     {
         if (EngineAPIWrapper.Application.isKSMiniProgramRuntime) return;
-        Providers.AsyncReturn(callback, SignInResultCode.OK, DistChannelSDKAPI.KuaiShouAPI.Result_Login_code_FAKE);
-        DistChannelSDKAPI.KuaiShouAPI.SetLoginResultCode(DistChannelSDKAPI.KuaiShouAPI.Result_Login_code_FAKE);
+        Providers.AsyncReturn(callback, (int)SignInResultCode.OK, DistChannelSDKAPI.KuaiShouAPI.Result_Login_code_FAKE);
+        KS_SetLoginResultCode(DistChannelSDKAPI.KuaiShouAPI.Result_Login_code_FAKE);
     }
+
+    /// <summary>Empty until the app has given one.</summary>
+    public string KS_GetLoginResultCode() => DistChannelSDKAPI.KuaiShouAPI.GetLoginCode();
+    public void KS_SetLoginResultCode(string? code) => DistChannelSDKAPI.KuaiShouAPI.SetLoginResultCode(code);
 
     public override void SignOut() => ResetCredentials();
     public override void ResetCredentials() => DistChannelSDKAPI.KuaiShouAPI.ResetLoginResultCode();
