@@ -28,6 +28,8 @@ public static class ScriptingDefineSymbols
         return !string.IsNullOrEmpty(symbol) && s_values.Contains(symbol);
     }
 
+    public static bool IsSymbolDefined(string? symbol) => IsDefined(symbol);
+
     /// <summary>Takes the full name, as in "ENABLE_SDKPACKAGE_QUICK_SDK".</summary>
     public static bool HasSDK(string? sdkSymbol) => IsDefined(sdkSymbol);
 }

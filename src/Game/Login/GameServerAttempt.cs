@@ -123,7 +123,7 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
     }
 
     /// <summary>For testers.</summary>
-    static string ReasonOf(int code) => code switch
+    internal static string ReasonOf(int code) => code switch
     {
         -6 => "服务器维护未开放",
         -5 => "账号被屏蔽了",

@@ -78,6 +78,10 @@ public sealed class LoginFlow : LoginFlowBase
     /// <summary>The same for the provider that is in use.</summary>
     public static GameServerAccountType GetAccountType() => ChannelModes.CurrentAccountType();
 
+    /// <summary>Works on loading steps while a login waits. Gives what is left of the time.</summary>
+    public static float ExecuteTaskFromStack(ref int processFrame, List<(string name, Func<bool> isDone)>? taskStack, float time, int skipFrameGap) =>
+        LoginStateBase.ExecuteTaskFromStack(ref processFrame, taskStack, time, skipFrameGap, stepMode: false, breakTime: 0.1f);
+
     /// <summary>Null outside of the game's login.</summary>
     public static LoginStateBase? GetLoginState() => LoginStateBase.Get();
     /// <summary>False for an application that is too old to sign in.</summary>
@@ -89,6 +93,11 @@ public sealed class LoginFlow : LoginFlowBase
     public static void SetButtonStatus_Show_StartGame_Show_LoginMode() => LoginScreen.ShowStartButtonAndModes();
     public static void SetButtonStatus_Show_StartGame_Hide_LoginMode() => LoginScreen.ShowStartButton();
     public static void ShowInputField_Account(bool show) => LoginScreen.ShowAccountField(show);
+
+    /// <summary>How many retries are left once the server has answered: the channel's code can be used up then.</summary>
+    public static int ConnectToGS_RetryCount(LoginMode mode, int count) => ChannelModes.RetriesAfterKey(mode, count);
+    /// <summary>For testers, why the game server refuses a player; empty for a code that nobody knows.</summary>
+    public static string GetLoginFailedReason(int code) => GameServerAttempt.ReasonOf(code);
 
     /// <summary>Whether the game server refuses the account itself, which no other try will change.</summary>
     public static bool CheckLoginFailed_AccountError(G2U_LoginFailed message) => message.m_failed is >= -4 and <= -2;

@@ -63,27 +63,30 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
         loader == null ? Status.Loading : tryAssetBundle != null ? Status.Loaded : error.Length > 0 ? Status.Error
         : loader.isDone ? Status.Ready : Status.Loading;
 
+    /// <summary>No sweep closes a bundle with references. Gives the number before.</summary>
     /// <param name="cue">Who takes the reference: the path of an asset.</param>
-    internal void inc_ref(object? cue)
+    public int inc_ref(object? cue)
     {
         _gcSkip = 0;
-        refCount++;
-        if (cue == null || !UDebug.enabled) return;
+        if (cue == null || !UDebug.enabled) return refCount++;
         _refCues ??= [];
         _refCues[cue] = _refCues.GetValueOrDefault(cue) + 1;
+        return refCount++;
     }
 
     /// <summary>A reference that was never taken is refused, since another holder would lose its own.</summary>
-    internal void dec_ref(object? cue)
+    public int dec_ref(object? cue)
     {
+        int before = refCount;
         if (refCount > 0) refCount--;
         else UDebug.Ensure(false, $"ABM: dec_ref: __ref > 0, hint: '{cue ?? bundleInfo.id}'");
-        if (cue == null || _refCues == null || !_refCues.TryGetValue(cue, out int count)) return;
+        if (cue == null || _refCues == null || !_refCues.TryGetValue(cue, out int count)) return before;
         if (count > 1) _refCues[cue] = count - 1;
         else _refCues.Remove(cue);
+        return before;
     }
 
-    internal void inc_weakref() => weakRefCount++;
+    public int inc_weakref() => weakRefCount++;
     /// <summary>No sweep closes a pinned bundle. Gives the number of pins before.</summary>
     public int pin() => _pinned++;
     public int unpin() => _pinned > 0 ? _pinned-- : 0;
@@ -146,7 +149,7 @@ public sealed class AssetBundleItem : BaseLoadReq, IPropertyTable
     }
 
     /// <summary>Writes the state of the bundle into a dataset, for records that keep it.</summary>
-    internal void Snapshot(Dataset values)
+    public void Snapshot(Dataset values)
     {
         if (tryAssetBundle is { } bundle) values.Set("assetBundle", bundle.instanceId);
         values.Set("ref", refCount);

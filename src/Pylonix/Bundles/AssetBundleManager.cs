@@ -162,7 +162,8 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     public static StringBuilder Hash128ToString(Hash128 hash, StringBuilder text) => hash.AppendTo(text);
     public static char HexToChar(int digit) => Hash128.HexToChar(digit);
 
-    internal static bool CheckBundleIsAbleToUnloadWithAssets(AssetBundleManifest.BundleInfo info)
+    /// <summary>Whether closing the bundle takes its assets along.</summary>
+    public static bool CheckBundleIsAbleToUnloadWithAssets(AssetBundleManifest.BundleInfo info)
     {
         bool usual = !BundleUnloadWithAssetsOnlyForIsolatedNode || (info.flags & AssetBundleManifest.Flags.Ref_0) != 0;
         return _CheckBundleIsAbleToUnloadWithAssets is { } check ? Utils.PRCall(check, info, usual) : usual;

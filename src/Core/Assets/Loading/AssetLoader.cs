@@ -188,6 +188,9 @@ public static class AssetLoader
     public static Type GetTypeFromAssetType(AssetType type) => AssetPaths.GetTypeFromAssetType(type);
     public static bool IsPrimitiveAsset(AssetType type) => AssetPaths.IsPrimitiveAsset(type);
     public static int GetAssetFileExtensionIndex(string fullPath, int length) => AssetPaths.IndexOfExtension(fullPath.AsSpan(0, length));
+    /// <summary>The path among the built-in resources; false, with the path itself, for an asset that lies elsewhere.</summary>
+    public static (bool, string) RelateToResourcesPath(string path) =>
+        (AssetPaths.RelateToResourcesPath(path, out ReadOnlySpan<char> relative), AssetPaths.Share(relative, path));
     public static string GetRuntimePlatformAssetGroup(RuntimePlatform platform) => AssetPaths.GetRuntimePlatformAssetGroup(platform);
 
     // Loads that are under way.

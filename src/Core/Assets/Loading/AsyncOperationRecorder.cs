@@ -35,7 +35,7 @@ public static class AsyncOperationRecorder
     public static int SetAsyncOperationPriority(AsyncOperation? op, EnginePriority priority)
     {
         int value = priority.asyncPriority + (int)ThreadPriority.High - (int)priority.threadPriority;
-        if (op is not (null or CustomResourceRequest)) op.priority = value;
+        if (op != null) CustomResourceRequest.SetPriority(op, value);
         return value;
     }
 

@@ -8,4 +8,12 @@ public class CustomResourceRequest : ResourceRequest
     public CustomYieldInstruction? customYieldInstruction { get; set; }
 
     public override bool isDone => customYieldInstruction is not { keepWaiting: true };
+
+    public static bool CheckDone(AsyncOperation op) => op.isDone;
+
+    /// <summary>A request that waits for something else has no priority.</summary>
+    public static void SetPriority(AsyncOperation op, int priority)
+    {
+        if (op is not CustomResourceRequest) op.priority = priority;
+    }
 }

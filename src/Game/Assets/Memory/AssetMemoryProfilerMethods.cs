@@ -44,6 +44,11 @@ public static class AssetMemoryProfilerMethods
         }
     }
 
+    /// <summary>"" for a number that the measured assets do not have.</summary>
+    public static string AssetRefIdToAssetPath(int id) => s_profileRecords?.GetPath(id) ?? "";
+    /// <summary>The same by the number of a record, which are the lower 32 bits of the id.</summary>
+    public static string GetAssetPathFromRecordId(ulong id) => (uint)id < s_profileRecords?.Count ? s_profileRecords.GetPath((int)id) : "";
+
     public static long GetTotalSizeInMB() => (AssetMemoryRecordsManager.sharedInstance?.totalSize ?? 0) >> Megabyte;
 
     public static void Setup()
