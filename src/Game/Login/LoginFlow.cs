@@ -21,6 +21,8 @@ namespace PlumeGame.Login;
 public sealed class LoginFlow : LoginFlowBase
 {
     const string Key_AutoConnect = "__LOGIN_FLOW_AUTO_CONNECT_TO_GS";
+    /// <summary>Seconds of a frame that loading may take while a login waits.</summary>
+    const float LoadingSlice = 0.1f;
 
     /// <summary>For the game: what the server calls an account, and what it is to the player.</summary>
     public static readonly Dictionary<GameServerAccountType, GameServerAccountType> GameServerAccountTypeRemappingTable = new()
@@ -80,7 +82,7 @@ public sealed class LoginFlow : LoginFlowBase
 
     /// <summary>Works on loading steps while a login waits. Gives what is left of the time.</summary>
     public static float ExecuteTaskFromStack(ref int processFrame, List<(string name, Func<bool> isDone)>? taskStack, float time, int skipFrameGap) =>
-        LoginStateBase.ExecuteTaskFromStack(ref processFrame, taskStack, time, skipFrameGap, stepMode: false, breakTime: 0.1f);
+        LoginStateBase.ExecuteTaskFromStack(ref processFrame, taskStack, time, skipFrameGap, stepMode: false, breakTime: LoadingSlice);
 
     /// <summary>Null outside of the game's login.</summary>
     public static LoginStateBase? GetLoginState() => LoginStateBase.Get();

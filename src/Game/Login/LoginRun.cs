@@ -9,8 +9,7 @@ namespace PlumeGame.Login;
 /// <summary>One login: what its stages know together, and how they wait, listen and fail.</summary>
 sealed class LoginRun(LoginFlow flow, LoginContext context)
 {
-    /// <summary>Loading steps may take so much of a frame, in seconds; then they rest for some frames.</summary>
-    const float LoadingSlice = 0.1f;
+    /// <summary>Frames for which loading rests after it has had its part of one.</summary>
     const int LoadingPause = 2;
 
     readonly List<NetMessageReg> _handlers = [];
@@ -50,7 +49,7 @@ sealed class LoginRun(LoginFlow flow, LoginContext context)
             const int All = LoginCheckpoints.End - LoginCheckpoints.Begin;
             ULogFile.Shared.instance.Log("LoginProcess: {0}%, __LINE__ = {1}", (int)((checkpoint - LoginCheckpoints.Begin) / (float)All * 100), checkpoint);
         }
-        return LoginStateBase.ExecuteTaskFromStack(ref _nextLoadingFrame, loads ? Loading : null, seconds, LoadingPause, false, LoadingSlice);
+        return LoginFlow.ExecuteTaskFromStack(ref _nextLoadingFrame, loads ? Loading : null, seconds, LoadingPause);
     }
 
     /// <summary>Goes on when it is so, or when the time is up; the caller looks which.</summary>
