@@ -83,7 +83,7 @@ public sealed class PlayerTests : IDisposable
         _player.AllowConsole();
         using var game = new PlayedGame(_player, null, "--headless", "--offline");
         // Nobody can delete these.
-        for (int i = 0; i < 7; i++) game.Ask("cs.rscall Morvek.Base.FileUtils RemoveTree \"/proc/self/fdinfo,false\" Morvek_Base");
+        for (int i = 0; i < 7; i++) game.Ask("cs.rscall Morvek.Base.FileUtils RemoveTree \"/proc/sys/kernel/random,false\" Morvek_Base");
         game.WaitFor("the last warning", () => game.Output.Contains("From now on only the log file has: "));
         Assert.Equal(6, game.Output.Split("could not be deleted").Length - 1);
     }
