@@ -12,8 +12,8 @@ sealed class AcornCounter : Behaviour
     const float JumpSeconds = 0.35f, JumpSize = 0.3f;
     const float SmallestWidth = 132, AroundNumber = 80;
 
-    [NotStored] Text _number = null!;
-    [NotStored] Transform _icon = null!;
+    Text _number = null!;
+    Transform _icon = null!;
     HandleRef<AssetReference> _picture;
     float _jump;
 

@@ -24,10 +24,10 @@ sealed class Acorns : Behaviour
     }
 
     readonly List<Acorn> _acorns = new(Count + 1);
-    [NotStored] Transform[] _trees = [];
-    [NotStored] Hero _hero = null!;
-    [NotStored] readonly Tremor _tremor = new();
-    [NotStored] GOU_BatchedFlutteringTextRenderer? _marks;
+    Transform[] _trees = [];
+    Hero _hero = null!;
+    readonly Tremor _tremor = new();
+    GOU_BatchedFlutteringTextRenderer? _marks;
     RandomStream _random = new(Environment.TickCount);
     float _nextShake;
 

@@ -15,13 +15,13 @@ sealed class Hero : Behaviour
     const string HopClip = "Hop";
     const float HopsPerSecond = 2.6f, Squash = 0.12f, BreathsPerSecond = 0.45f, Breath = 0.03f, ShadowGirth = 1.05f;
 
-    [NotStored] Heroes _kind = null!;
-    [NotStored] Transform _model = null!, _shade = null!;
-    [NotStored] Collider? _lastBump;
-    [NotStored] GOU_SimpleInput _pad = null!;
+    Heroes _kind = null!;
+    Transform _model = null!, _shade = null!;
+    Collider? _lastBump;
+    GOU_SimpleInput _pad = null!;
     /// <summary>The animation of a hop. Its clip marks the landing, which is heard and raises dust.</summary>
-    [NotStored] AnimationState _hop = null!;
-    [NotStored] AnimEventDispatcher _moments = null!;
+    AnimationState _hop = null!;
+    AnimEventDispatcher _moments = null!;
     float _sunDirection;
 
     /// <summary>Each time the hero runs into something that stands there.</summary>

@@ -11,7 +11,7 @@ sealed class HeroLooks : Behaviour
     internal const float SecondsToFadeIn = MFX_FadeIn.FadeTime;
     const float SecondsOfCold = 3;
 
-    [NotStored] MaterialFSMProxy _proxy = null!;
+    MaterialFSMProxy _proxy = null!;
     float _warmAt;
 
     internal static void Begin(GameObject model)

@@ -7,8 +7,8 @@ sealed class Humming : Behaviour
 {
     const float Near = 1.7f, Far = 4;
 
-    [NotStored] Hero _hero = null!;
-    [NotStored] Transform _table = null!;
+    Hero _hero = null!;
+    Transform _table = null!;
     bool _isThere;
 
     internal static void Begin(Hero hero, Transform place)

@@ -18,10 +18,10 @@ sealed class Lantern : Behaviour
     static readonly Vector3 s_brim = new(0.07f, 0.35f, 0.1f);
     static readonly Color s_glow = new(1, 0.66f, 0.36f, 1);
 
-    [NotStored] Hero _hero = null!;
-    [NotStored] Transform? _model;
-    [NotStored] UserLightSettings? _glow;
-    [NotStored] VFXPlayer _player = null!;
+    Hero _hero = null!;
+    Transform? _model;
+    UserLightSettings? _glow;
+    VFXPlayer _player = null!;
     /// <summary>How much of it has grown, from 0 to 1.</summary>
     float _grown;
     float _secondsToGrow;

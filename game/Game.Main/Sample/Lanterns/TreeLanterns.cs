@@ -21,7 +21,7 @@ sealed class TreeLanterns : Behaviour
     bool _hasStars;
     /// <summary>The star lantern at which the hero stands: it rings when he comes.</summary>
     int _ringing = -1;
-    [NotStored] Hero _hero = null!;
+    Hero _hero = null!;
 
     internal static bool HasStars => AssetLoader.Exists("Assets/Resources/" + StarTemplate + ".prefab", null);
     internal IEnumerable<Transform> Lanterns => _lanterns.Select(static lantern => lantern.Model);

@@ -10,9 +10,9 @@ sealed class WishCard : Behaviour
     const int None = -1;
     const float Seconds = 0.15f, Margin = 16, AroundText = 84;
 
-    [NotStored] RectTransform _panel = null!;
-    [NotStored] Text _text = null!, _from = null!, _write = null!;
-    [NotStored] Transform? _at;
+    RectTransform _panel = null!;
+    Text _text = null!, _from = null!, _write = null!;
+    Transform? _at;
     int _lantern = None;
     float _size;
 

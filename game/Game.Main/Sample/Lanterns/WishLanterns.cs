@@ -9,9 +9,9 @@ sealed class WishLanterns : Behaviour
     const float Reach = 2.6f, HeroHeight = 1.5f, SecondsOfRest = 0.2f;
 
     readonly List<GameObject?> _papers = [];
-    [NotStored] IReadOnlyList<Transform> _lanterns = [];
-    [NotStored] Hero _hero = null!;
-    [NotStored] WishCard? _card;
+    IReadOnlyList<Transform> _lanterns = [];
+    Hero _hero = null!;
+    WishCard? _card;
     int _first;
     /// <summary>Seconds since the hero has stopped.</summary>
     float _rest;

@@ -17,8 +17,8 @@ sealed class WishWindow : Dialog
 
     static readonly Color s_someRoom = new(1, 0.96f, 0.86f, 0.6f), s_noRoom = new(1, 0.66f, 0.36f, 1);
 
-    [NotStored] InputField _wish = null!;
-    [NotStored] Text _length = null!;
+    InputField _wish = null!;
+    Text _length = null!;
     int _lantern;
     /// <summary>What is on its way to the server, and for which lantern.</summary>
     (int Lantern, string Text)? _sent;

@@ -14,8 +14,8 @@ sealed class Campfire : Behaviour
     /// <summary>Embers in one second, by a quiet and by a loud fire.</summary>
     const float FewestEmbers = 3, MostEmbers = 40;
 
-    [NotStored] ParticleSystem _embers = null!;
-    [NotStored] SoundWaveformBank.Waveform? _waveform;
+    ParticleSystem _embers = null!;
+    SoundWaveformBank.Waveform? _waveform;
     int _sound;
 
     /// <summary>Lights the fire of a place; null for a place without one.</summary>

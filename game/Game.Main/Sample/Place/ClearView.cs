@@ -12,10 +12,10 @@ sealed class ClearView : Behaviour
 {
     const float Chest = 0.6f, Width = 0.7f, Tall = 2.4f, NearEye = 2.5f;
 
-    [NotStored] Hero _hero = null!;
-    [NotStored] SceneObjectCache.MaterialDynamicBinding[] _things = [];
-    [NotStored] bool[] _isClear = [];
-    [NotStored] readonly List<Material?> _materials = [];
+    Hero _hero = null!;
+    SceneObjectCache.MaterialDynamicBinding[] _things = [];
+    bool[] _isClear = [];
+    readonly List<Material?> _materials = [];
 
     internal void Begin(Hero hero)
     {

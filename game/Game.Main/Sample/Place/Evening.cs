@@ -23,7 +23,7 @@ sealed class Evening : Behaviour
 
     static readonly Vector3 s_view = new(0.4f, 1.9f, -9.4f), s_angles = new(-1.5f, -2, 0);
 
-    [NotStored] Material? _sky;
+    Material? _sky;
     Quaternion _sunRotation;
     Color _sunColor;
     float _sunIntensity;

@@ -10,7 +10,7 @@ sealed class Follower : Behaviour
 
     static readonly Vector3 s_offset = new(0, 3.5f, -8.6f), s_look = new(0, 1.45f, 0.8f);
 
-    [NotStored] Transform _target = null!;
+    Transform _target = null!;
 
     internal static Follower Watch(Transform target)
     {

@@ -20,10 +20,10 @@ sealed class Mirror : Behaviour
     static readonly string[] s_reflected = ["Trees", "Reeds", "Landing", "SignPost"];
     static readonly int s_picture = Shader.PropertyToID("_MirrorPicture"), s_hidesOutlines = Shader.PropertyToID("_HidesOutlines");
 
-    [NotStored] Camera _viewer = null!, _camera = null!;
-    [NotStored] GOU_VisualPlane _water = null!;
-    [NotStored] RenderTexture? _picture;
-    [NotStored] bool _isOn;
+    Camera _viewer = null!, _camera = null!;
+    GOU_VisualPlane _water = null!;
+    RenderTexture? _picture;
+    bool _isOn;
 
     /// <summary>Null for a place without water.</summary>
     internal static Mirror? Find(Transform place)

@@ -18,16 +18,16 @@ sealed class World : Behaviour
 
     static string s_last = "";
 
-    [NotStored] Hero _hero = null!;
-    [NotStored] Follower _follower = null!;
-    [NotStored] Acorns _acorns = null!;
-    [NotStored] Lantern _lantern = null!;
-    [NotStored] TreeLanterns? _trees;
-    [NotStored] WishLanterns? _wishes;
-    [NotStored] AcornCounter _counter = null!;
-    [NotStored] Campfire? _fire;
-    [NotStored] Mirror? _mirror;
-    [NotStored] Snail? _snail;
+    Hero _hero = null!;
+    Follower _follower = null!;
+    Acorns _acorns = null!;
+    Lantern _lantern = null!;
+    TreeLanterns? _trees;
+    WishLanterns? _wishes;
+    AcornCounter _counter = null!;
+    Campfire? _fire;
+    Mirror? _mirror;
+    Snail? _snail;
     Vector3 _way;
     string _next = "";
     bool _isLeaving;

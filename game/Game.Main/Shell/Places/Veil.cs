@@ -9,8 +9,8 @@ sealed class Veil : Behaviour
 {
     const float Seconds = 0.4f;
 
-    [NotStored] Image _cloth = null!;
-    [NotStored] Text _title = null!;
+    Image _cloth = null!;
+    Text _title = null!;
     float _share, _wanted;
 
     internal bool IsClosed => _wanted == 1 && _share == 1;

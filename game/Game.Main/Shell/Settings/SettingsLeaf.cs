@@ -10,7 +10,7 @@ sealed class SettingsLeaf : Behaviour
 {
     const float SecondsBetweenBreezes = 6, SwingsPerSecond = 1.2f, Swing = 14;
 
-    [NotStored] Transform _leaf = null!;
+    Transform _leaf = null!;
 
     /// <summary>It stays until it is destroyed.</summary>
     internal static GameObject? Show()

@@ -13,7 +13,7 @@ sealed class SettingsWindow : Dialog
     static readonly Color s_chosen = new(0.36f, 0.58f, 0.36f, 0.95f), s_other = new(0.3f, 0.32f, 0.42f, 0.9f);
 
     /// <summary>The label of each setting, and the buttons of its answers.</summary>
-    [NotStored] readonly List<(Text Name, Button[] Answers)> _rows = [];
+    readonly List<(Text Name, Button[] Answers)> _rows = [];
     float _age, _openedAt;
 
     Transform Panel => transform.Find("Panel")!;

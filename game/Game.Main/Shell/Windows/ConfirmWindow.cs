@@ -13,8 +13,8 @@ sealed class ConfirmWindow : Dialog
         internal bool IsChoice => Type != ConfirmType.Yes;
     }
 
-    [NotStored] readonly List<Question> _waiting = [];
-    [NotStored] Question _question = null!;
+    readonly List<Question> _waiting = [];
+    Question _question = null!;
 
     public override void SetProperties(object? properties)
     {

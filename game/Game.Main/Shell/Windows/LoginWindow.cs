@@ -33,7 +33,7 @@ sealed class LoginWindow : Dialog, ILoginWindow
     /// <summary>After so many seconds without the game server's answer the player hears what takes so long.</summary>
     const float PatienceSeconds = 5;
 
-    [NotStored] ServerPlate _servers = null!;
+    ServerPlate _servers = null!;
     LoginMode _mode = LoginMode.Quick;
     /// <summary>The player wants to start, and a list of servers is still to come.</summary>
     bool _isWaiting;

@@ -9,9 +9,9 @@ sealed class RollUpTipsWindow : UiWindow
 {
     const float Seconds = 2.4f, Fading = 0.4f, Way = 28;
 
-    [NotStored] RectTransform _panel = null!;
-    [NotStored] Text _text = null!;
-    [NotStored] Vector2 _place;
+    RectTransform _panel = null!;
+    Text _text = null!;
+    Vector2 _place;
     float _age;
 
     /// <summary>The text is the first value of the dataset.</summary>
