@@ -1,5 +1,5 @@
 @shader Fernhollow/Postprocess/SoftEdges
-// Takes the steps out of the edges of a picture that was drawn with one sample for each pixel. Textures without hard edges stay as they are.
+// Anti-aliasing by post-processing: takes the steps out of the edges of a picture that was drawn with one sample for each pixel. Textures without hard edges stay as they are.
 @property _MainTex texture white
 @pass
 @cull Off

@@ -142,7 +142,7 @@ public static partial class DeferredActionQueue
         return OnceAtTime(ref record, type, timeType, waitTime, maxDelayTime);
     }
 
-    /// <summary>Runs every frame until it answers true, for at most so many frames more than one; below 0 without limit.</summary>
+    /// <summary>Runs every frame until it answers true, at most frames + 1 times; below 0 without limit.</summary>
     public static ID64 PostTick(Func<bool> task, int frames = -1, int delayFrames = 0, UpdateType type = UpdateType.Default)
     {
         ref ExcAction record = ref _PreAlloc(ref type);

@@ -6,7 +6,7 @@ namespace Engine;
 
 /// <summary>
 /// Base of everything the engine owns. A destroyed object equals null, keeps its identity as a map key and stays readable;
-/// <c>is null</c>, <c>?.</c> and <c>??</c> see only the reference and must not be used on it.
+/// <c>is null</c>, <c>?.</c> and <c>??</c> see only the reference: they suit what was found just now.
 /// </summary>
 public abstract class EngineObject
 {

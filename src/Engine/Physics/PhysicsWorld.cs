@@ -5,7 +5,7 @@ using Jitter2.LinearMath;
 
 namespace Engine;
 
-/// <summary>All colliders that take part, in a tree by place.</summary>
+/// <summary>All colliders that take part, in a bounding-volume tree.</summary>
 static class PhysicsWorld
 {
     static readonly DynamicTree s_tree = new(static (_, _) => false);

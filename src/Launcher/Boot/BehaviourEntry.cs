@@ -408,7 +408,8 @@ public class BehaviourEntry : Behaviour
     public static ElementMask PatchProgressUIElementMask(ElementMask mask) => mask;
     public static string GetAndroidMainResPkgPath() => Application.dataPath;
 
-    /// <summary>Nothing has to be waited for; a task would have so many seconds.</summary>
+    /// <summary>The task that signs in to the platform's services, null where there are none, as here.</summary>
+    /// <param name="timeout">For how many seconds it may be waited for.</param>
     public static Task? StartOnlineServices(out int timeout)
     {
         timeout = OnlineServicesTimeout;

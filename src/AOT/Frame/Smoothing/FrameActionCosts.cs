@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace ZUVovadar;
 
-/// <summary>What actions cost so far, by key. The key that was not used for longest gives way.</summary>
+/// <summary>What actions cost so far, by key. The key that was not used for longest gives way (LRU).</summary>
 sealed class FrameActionCosts(int most)
 {
     const float TimeCostSmoothFactor = 0.5f, LeastCost = 0.0001f;

@@ -20,7 +20,7 @@ static class ScenePicture
         Behind(target) is { } picture ? new Vector2Int(picture.width, picture.height) : Graphics.Device.WindowSize;
 
     /// <summary>
-    /// For each pixel. A processor that draws takes as long for every sample as for a whole picture: there the edges of the finished one are softened instead.
+    /// For each pixel (multisampling). A processor that draws takes as long for every sample as for a whole picture: there post-processing softens the edges.
     /// </summary>
     internal static int Samples => Graphics.Device.HasCard ? QualitySettings.antiAliasing : 1;
 

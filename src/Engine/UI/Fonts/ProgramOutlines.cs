@@ -6,8 +6,8 @@ using static StbTrueTypeSharp.StbTrueType;
 namespace Engine;
 
 /// <summary>
-/// Opens fonts whose outlines are small programs, in the table "CFF ". The font reader has checks for all that it reads there, but takes the table to be
-/// 512 MB long. So it first sees an empty one, and then gets the true one, with its length.
+/// Opens fonts whose outlines are small programs (charstrings), in the table "CFF ". The font reader has checks for all that it reads there, but
+/// takes the table to be 512 MB long. So it first sees an empty one, and then gets the true one, with its length.
 /// </summary>
 static unsafe class ProgramOutlines
 {

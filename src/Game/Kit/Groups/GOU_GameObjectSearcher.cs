@@ -27,7 +27,7 @@ public class GOU_GameObjectSearcher : Behaviour
         }
     }
 
-    /// <summary>The engine finds no inactive objects by their tags.</summary>
+    /// <summary>Keeps an object that was found by its engine tag while it is inactive. Stays off with a custom tag.</summary>
     public bool includeInactive
     {
         get => m_includeInactive;
