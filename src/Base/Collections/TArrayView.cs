@@ -139,11 +139,11 @@ public interface IArrayView
     object? Get(int index);
 }
 
-/// <summary>An array and a mark that its holders should only read it.</summary>
-public readonly struct TArray<T>(T[]? raw, bool readOnly)
+/// <summary>An array, held as a value that is no view.</summary>
+public readonly struct TArray<T>
 {
-    readonly T[]? _items = raw;
-    readonly bool _readOnly = readOnly;
+    /// <param name="readOnly">Tells readers of the calling code; nothing looks at it.</param>
+    public TArray(T[]? raw, bool readOnly) => InternalData = raw;
 
-    public T[]? InternalData => _items;
+    public T[]? InternalData { get; }
 }

@@ -45,17 +45,8 @@ sealed class PostSFXNode
         else if (before == 1 && !pause) Notify(settings.callback, SFXCallbackMsgType.Resume, isManual);
     }
 
-    static void Notify(UniSoundSystemCore.SoundFXListener? listener, SFXCallbackMsgType type, bool isManual)
-    {
-        try
-        {
-            listener?.Invoke(null, type, new SoundFXNotifyInfo(isManual));
-        }
-        catch (Exception failure)
-        {
-            ULogFile.Shared.instance.LogException(failure);
-        }
-    }
+    static void Notify(UniSoundSystemCore.SoundFXListener? listener, SFXCallbackMsgType type, bool isManual) =>
+        UniSoundSystemCore.Notify(listener, null, type, isManual);
 
     void Reset() => (paused, soundId, delay, delaySpeed, vital, settings) = (0, 0, 0, 1, false, default);
 }

@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.IO.Compression;
-using System.Security.Cryptography;
 using Launcher;
 using Morvek.Base;
 using Morvek.Core;
@@ -154,9 +153,8 @@ sealed class PackageDownload(string package, string address, bool isOneByOne, Pr
     bool IsListed(string name, string file)
     {
         BundleInfoList.Info listed = _bundles.Get(name);
-        using FileStream content = File.OpenRead(file);
-        return (listed.size < 1 || listed.size == content.Length)
-            && (string.IsNullOrEmpty(listed.md5) || listed.md5.Equals(Convert.ToHexString(MD5.HashData(content)), StringComparison.OrdinalIgnoreCase));
+        return (listed.size < 1 || listed.size == new FileInfo(file).Length)
+            && (string.IsNullOrEmpty(listed.md5) || listed.md5.Equals(NativeAPI.HashFileMD5(file), StringComparison.OrdinalIgnoreCase));
     }
 
     long Download(string url, string place, bool logsProgress) => ConsoleCommands.DownloadFile(ref _buffer, url, place, 0, -1, -1, logsProgress);

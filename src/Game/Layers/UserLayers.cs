@@ -28,8 +28,6 @@ public static class UserLayers
         PhysicsLayer4 = 5, PhysicsLayer5 = 6, PhysicsLayer6 = 7, PhysicsLayer7 = 8,
     }
 
-    const int LayerCount = 32;
-
     /// <summary>The names of the game's layers, by usage and number.</summary>
     static Dictionary<int, string>[] s_maskToKey = [];
 

@@ -2,7 +2,6 @@ using System;
 using System.Collections;
 using System.Collections.Generic;
 using System.IO;
-using System.Security.Cryptography;
 using System.Text;
 using Engine;
 using Morvek.Base;
@@ -25,27 +24,27 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
     [Stored] string m_customURL = "";
 
     readonly List<LogReportHelper.Item> _failed = [];
-    Routine? s_uploader;
-    BetterEvent<float, bool> s_progressCallback;
-    float s_progress = -1;
-    int s_doneCount, s_totalCount;
+    Routine? _uploader;
+    BetterEvent<float, bool> _progressCallback;
+    float _progress = -1;
+    int _doneCount, _totalCount;
 
     /// <summary>Gets the progress from 0 to 1, and whether all is done.</summary>
     public event Action<float, bool> progressCallback
     {
-        add => s_progressCallback += value;
-        remove => s_progressCallback -= value;
+        add => _progressCallback += value;
+        remove => _progressCallback -= value;
     }
 
-    public bool isUploading => s_uploader != null || s_progress >= 0;
-    public float progress => s_progress;
+    public bool isUploading => _uploader != null || _progress >= 0;
+    public float progress => _progress;
     public int reportCount => LogReportHelper.Count;
     public int crashReportCount => CrashReports.All.Length;
     public string DefaultURL => LogReportHelper.GetURL();
     /// <summary>The key with which the token of each report is made. The server knows it, too, and refuses reports without a valid token.</summary>
     public static string LogServerKey => ApplicationStreamingAssetsLoader.Config.builtin["log_upload"]?.Get("key", "") ?? "";
 
-    public static string Md5String(string str) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(str)));
+    public static string Md5String(string str) => StringUtils.HashString_MD5(str);
 
     public void Upload()
     {
@@ -75,8 +74,8 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
 
     public void Stop()
     {
-        if (s_uploader == null) return;
-        StopRoutine(s_uploader);
+        if (_uploader == null) return;
+        StopRoutine(_uploader);
         Finish();
     }
 
@@ -84,13 +83,13 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
 
     void Begin()
     {
-        if (s_uploader == null && reportCount > 0) s_uploader = StartRoutine(Run());
+        if (_uploader == null && reportCount > 0) _uploader = StartRoutine(Run());
     }
 
     IEnumerator Run()
     {
-        (s_progress, s_doneCount, s_totalCount) = (0, 0, reportCount);
-        UDebug.Print("CrashReportUploader begin: total = {0}", s_totalCount);
+        (_progress, _doneCount, _totalCount) = (0, 0, reportCount);
+        UDebug.Print("CrashReportUploader begin: total = {0}", _totalCount);
         Tell(0, false);
         while (LogReportHelper.GetReportQueue().TryDequeue(out LogReportHelper.Item? report))
         {
@@ -109,9 +108,9 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
                 _failed.Remove(report);
                 if (report.extra is CrashReport crash) CrashReports.Remove(crash);
             }
-            s_doneCount++;
-            s_progress = (float)s_doneCount / Math.Max(s_totalCount, s_doneCount);
-            Tell(s_progress, false);
+            _doneCount++;
+            _progress = (float)_doneCount / Math.Max(_totalCount, _doneCount);
+            Tell(_progress, false);
         }
         Finish();
     }
@@ -125,14 +124,14 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
 
     void Finish()
     {
-        bool isComplete = s_doneCount >= s_totalCount;
-        s_uploader = null;
+        bool isComplete = _doneCount >= _totalCount;
+        _uploader = null;
         Tell(1, isComplete);
-        UDebug.Print("CrashReportUploader: uploading is {0}. count = {1}/{2}", isComplete ? "done" : "canceled", s_doneCount, s_totalCount);
+        UDebug.Print("CrashReportUploader: uploading is {0}. count = {1}/{2}", isComplete ? "done" : "canceled", _doneCount, _totalCount);
         LogReportHelper.OnUploaded(_failed);
         _failed.Clear();
-        s_progressCallback.Reset();
-        (s_progress, s_doneCount, s_totalCount) = (-1, 0, 0);
+        _progressCallback.Reset();
+        (_progress, _doneCount, _totalCount) = (-1, 0, 0);
     }
 
     WebRequest Make(LogReportHelper.Item report, string name)
@@ -160,7 +159,7 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
     {
         try
         {
-            s_progressCallback.Invoke(progress, isDone);
+            _progressCallback.Invoke(progress, isDone);
         }
         catch (Exception failure)
         {

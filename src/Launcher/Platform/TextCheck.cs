@@ -1,9 +1,9 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
-using System.Security.Cryptography;
 using System.Text;
 using Engine;
+using Morvek.Base;
 
 namespace DistChannelSDK.Netease.Yidun;
 
@@ -19,7 +19,7 @@ public static class TextCheck
     {
         var text = new StringBuilder();
         foreach ((string name, string value) in parameters.OrderBy(static pair => pair.Key, StringComparer.Ordinal)) text.Append(name).Append(value);
-        return Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(text.Append(secretKey).ToString())));
+        return StringUtils.HashString_MD5(text.Append(secretKey).ToString());
     }
 
     public class CommonArgs

@@ -21,7 +21,7 @@ sealed class AcornCounter : Behaviour
     {
         Transform made = UILoader.LoadPrefabFromPool(Template)!;
         made.SetParent(parent, false);
-        AcornCounter counter = made.GetComponent<AcornCounter>() ?? made.gameObject.AddComponent<AcornCounter>();
+        AcornCounter counter = EngineUtils.RequireComponent<AcornCounter>(made.gameObject)!;
         counter.Begin();
         return counter;
     }

@@ -36,7 +36,7 @@ sealed class Hero : Behaviour
     {
         GameObject model = Models.Take(Template)!;
         model.name = nameof(Hero);   // by which scripts find it
-        Hero hero = model.GetComponent<Hero>() ?? model.AddComponent<Hero>();
+        Hero hero = EngineUtils.RequireComponent<Hero>(model)!;
         (hero._kind, hero._model, hero._shade) = (kind, model.transform.Find("Model")!, model.transform.Find("Shade")!);
         hero._sunDirection = RenderSettings.sun is { } sun ? sun.transform.eulerAngles.y : 0;
         hero._hop = model.GetComponent<Animation>()![HopClip]!;

@@ -1,4 +1,5 @@
 using Engine;
+using Morvek.Base;
 
 namespace PlumeGame;
 
@@ -14,7 +15,7 @@ sealed class Humming : Behaviour
     internal static void Begin(Hero hero, Transform place)
     {
         if (place.Find("StoneTable") is not { } table) return;
-        Humming humming = table.GetComponent<Humming>() ?? table.gameObject.AddComponent<Humming>();
+        Humming humming = EngineUtils.RequireComponent<Humming>(table.gameObject)!;
         (humming._hero, humming._table) = (hero, table);
     }
 

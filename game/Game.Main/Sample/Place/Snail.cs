@@ -1,5 +1,6 @@
 using System;
 using Engine;
+using Morvek.Base;
 
 namespace PlumeGame;
 
@@ -15,7 +16,7 @@ sealed class Snail : Behaviour
     internal static Snail? Begin(Transform place)
     {
         if (place.Find("Water") is not { } water || Models.Take(Template) is not { } model) return null;
-        Snail snail = model.GetComponent<Snail>() ?? model.AddComponent<Snail>();
+        Snail snail = EngineUtils.RequireComponent<Snail>(model)!;
         snail._middle = water.position with { y = 0 };
         Vector3 start = Ground.Put(snail._middle + new Vector3(-Away * 0.94f, 0, -Away * 0.34f));
         model.transform.SetPositionAndRotation(start, Quaternion.LookRotation(new Vector3(0.3f, 0, -1), Vector3.up));

@@ -30,7 +30,7 @@ public sealed class GOU_FrameActionSmoother : Behaviour
         if (s_sharedInstance != null) return s_sharedInstance;
         GOU_FrameActionSmoother? found = FindObjectOfType<GOU_FrameActionSmoother>();
         var settings = FindObjectOfType<GOU_TargetFrameRateSettings>();
-        if (settings != null) found = settings.GetComponent<GOU_FrameActionSmoother>() ?? settings.gameObject.AddComponent<GOU_FrameActionSmoother>();
+        if (settings != null) found = EngineUtils.RequireComponent<GOU_FrameActionSmoother>(settings.gameObject);
         if (found == null)
         {
             var owner = new GameObject("[FrameActionSmoother]");

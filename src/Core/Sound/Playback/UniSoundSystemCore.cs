@@ -350,7 +350,7 @@ public sealed partial class UniSoundSystemCore
     }
 
     /// <summary>A listener that fails stops neither the sound nor what comes after it.</summary>
-    static void Notify(SoundFXListener? listener, SoundFXInstance item, SFXCallbackMsgType type, bool isManual)
+    internal static void Notify(SoundFXListener? listener, SoundFXInstance? item, SFXCallbackMsgType type, bool isManual)
     {
         try
         {
