@@ -11,19 +11,19 @@ static unsafe class LastError
     const int NoEntry = 2, InputOutput = 5, NoMemory = 12, NoAccess = 13, InvalidArgument = 22, NoSpace = 28, BadData = 74;
     const int DiskFull = unchecked((int)0x80070070), NoSpaceLeft = 28;
 
-    [ThreadStatic] static Text? t_text;
-    [ThreadStatic] static int t_number;
+    [ThreadStatic] static Text? s_text;
+    [ThreadStatic] static int s_number;
 
-    internal static int Number => t_number;
+    internal static int Number => s_number;
 
     /// <summary>Valid until the thread's next error.</summary>
-    internal static byte* Description => (t_text ??= new Text()).Bytes;
+    internal static byte* Description => (s_text ??= new Text()).Bytes;
 
     /// <summary>Notes the failure and gives the function's answer for it.</summary>
     internal static T Answer<T>(Exception failure, T answer)
     {
-        t_number = NumberOf(failure);
-        (t_text ??= new Text()).Set(failure.Message);
+        s_number = NumberOf(failure);
+        (s_text ??= new Text()).Set(failure.Message);
         return answer;
     }
 

@@ -9,12 +9,12 @@ namespace Morvek.Collections.Generic;
 public class List<T>
 {
     const int DefaultCapacity = 4;
-    static readonly T[] EmptyArray = [];
+    static readonly T[] s_emptyArray = [];
 
     T[] _items;
     int _size;
 
-    public List() => _items = EmptyArray;
+    public List() => _items = s_emptyArray;
 
     public List(int capacity)
     {

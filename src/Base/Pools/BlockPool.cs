@@ -16,7 +16,7 @@ public class BlockPool<T> where T : unmanaged
         public int maxBlockNum = n;
     }
 
-    static readonly Dictionary<int, Settings> DefaultSettings = MakeSettings(
+    static readonly Dictionary<int, Settings> s_defaultSettings = MakeSettings(
         (4, 16), (8, 64), (16, 64), (32, 64), (64, 64), (128, 32), (256, 16), (512, 8), (1024, 4), (2048, 2), (4096, 2));
     static readonly BlockPool<T> s_sharedInstance = new();
 
@@ -98,7 +98,7 @@ public class BlockPool<T> where T : unmanaged
     }
 
     static BlockAllocator<T> CreateAllocator(int size) =>
-        DefaultSettings.TryGetValue(size, out Settings? settings)
+        s_defaultSettings.TryGetValue(size, out Settings? settings)
             ? new BlockAllocator<T>(settings.blockSize, settings.maxBlockNum)
             : new BlockAllocator<T>(size, 1);
 }

@@ -9,7 +9,7 @@ namespace Morvek.Base;
 /// </summary>
 public sealed class WorkerPool(string name, int workerCount, ThreadPriority priority = ThreadPriority.Normal)
 {
-    [ThreadStatic] static WorkerPool? t_servedPool;
+    [ThreadStatic] static WorkerPool? s_servedPool;
 
     readonly TaskPriorityQueue _tasks = new();
     readonly SemaphoreSlim _queued = new(0);
@@ -22,7 +22,7 @@ public sealed class WorkerPool(string name, int workerCount, ThreadPriority prio
 
     public WorkerTask<T> Queue<T>(Func<T> work, int priority = 0) => Queue(new WorkerTask<T>(work), priority);
 
-    internal static bool IsServedHere(WorkerTask task) => t_servedPool != null && t_servedPool._tasks.Holds(task);
+    internal static bool IsServedHere(WorkerTask task) => s_servedPool != null && s_servedPool._tasks.Holds(task);
 
     TTask Queue<TTask>(TTask task, int priority) where TTask : WorkerTask
     {
@@ -37,7 +37,7 @@ public sealed class WorkerPool(string name, int workerCount, ThreadPriority prio
 
     void Work()
     {
-        t_servedPool = this;
+        s_servedPool = this;
         while (true)
         {
             _queued.Wait();

@@ -36,7 +36,7 @@ public struct ID32Generator
 {
     public static ID32Generator Default;
 
-    int s_gen;
+    int _gen;
 
-    public ID32 GenerateUUID() => Interlocked.Increment(ref s_gen);
+    public ID32 GenerateUUID() => Interlocked.Increment(ref _gen);
 }

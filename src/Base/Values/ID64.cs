@@ -36,7 +36,7 @@ public struct ID64Generator
 {
     public static ID64Generator Default;
 
-    long s_gen;
+    long _gen;
 
-    public ID64 GenerateUUID() => Interlocked.Increment(ref s_gen);
+    public ID64 GenerateUUID() => Interlocked.Increment(ref _gen);
 }

@@ -18,7 +18,7 @@ public class FS_ShadowSimple : CachedBehaviour
 
     static readonly int s_blend = Shader.PropertyToID("_DstBlend"), s_color = Shader.PropertyToID("_Color");
 
-    static Material? shadowMaterialStatic;
+    static Material? s_shadowMaterial;
 
     /// <summary>Higher above the ground there is no shadow.</summary>
     public float maxProjectionDistance = 1;
@@ -81,9 +81,9 @@ public class FS_ShadowSimple : CachedBehaviour
 
     protected override void OnAwake()
     {
-        if (shadowMaterial == null && shadowMaterialStatic == null)
-            shadowMaterialStatic = AssetLoader.LoadGlobalAsset(DefaultMaterial, typeof(Material)).asset as Material;
-        if (shadowMaterial == null) shadowMaterial = shadowMaterialStatic;
+        if (shadowMaterial == null && s_shadowMaterial == null)
+            s_shadowMaterial = AssetLoader.LoadGlobalAsset(DefaultMaterial, typeof(Material)).asset as Material;
+        if (shadowMaterial == null) shadowMaterial = s_shadowMaterial;
         if (shadowMaterial == null) ULogFile.Shared.instance.LogWarning("Shadow Material is not set for {0}", name);
     }
 

@@ -7,7 +7,7 @@ namespace Engine;
 public static class Profiler
 {
     static readonly ActivitySource s_samples = new("Engine");
-    [ThreadStatic] static Activity? t_sample;
+    [ThreadStatic] static Activity? s_current;
 
     /// <summary>Something outside listens to the samples.</summary>
     public static bool supported => s_samples.HasListeners();
@@ -25,13 +25,13 @@ public static class Profiler
     /// <summary>Samples nest; each must be ended on the thread that began it.</summary>
     public static void BeginSample(string name)
     {
-        if (enabled && s_samples.StartActivity(name) is { } sample) t_sample = sample;
+        if (enabled && s_samples.StartActivity(name) is { } sample) s_current = sample;
     }
 
     public static void EndSample()
     {
-        if (t_sample is not { } sample) return;
-        t_sample = sample.Parent;
+        if (s_current is not { } sample) return;
+        s_current = sample.Parent;
         sample.Dispose();
     }
 }

@@ -11,7 +11,7 @@ partial class ConsoleCommands
 {
     const BindingFlags All = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.Static;
 
-    static Transform? currentSelectGO;
+    static Transform? s_currentSelectGO;
 
     [ConsoleMethod("app.debug.dumpscene", "Dump current scene hierarchy")]
     public static void app_debug_dump_scene()
@@ -38,15 +38,15 @@ partial class ConsoleCommands
     [ConsoleMethod("app.debug.go.select", "Select a GameObject via hierarchy path")]
     public static void app_debug_go_select(string path)
     {
-        Transform? selected = currentSelectGO != null ? currentSelectGO : null;
+        Transform? selected = s_currentSelectGO != null ? s_currentSelectGO : null;
         if (selected != null && path is "../" or @"..\")
         {
-            currentSelectGO = selected?.parent;
+            s_currentSelectGO = selected?.parent;
             return;
         }
         Transform? target = selected != null && path.StartsWith('-') ? selected.Find(path[1..])
             : path.Length > 0 && GameObject.Find(path) is { } found ? found.transform : null;
-        if (target != null) currentSelectGO = target;
+        if (target != null) s_currentSelectGO = target;
         else if (path.Length > 0) Log.Log("Target GameObject can't be found at path: '{0}'", path);
         else if (selected != null) Log.Log("Current GameObject: '{0}'", EngineUtils.GetHierarchyPath(selected));
         else Log.Log("Current GameObject is null.");
@@ -55,14 +55,14 @@ partial class ConsoleCommands
     [ConsoleMethod("app.debug.go.dump", "Dump all components on current selected GameObject")]
     public static void app_debug_go_dump()
     {
-        if (currentSelectGO == null)
+        if (s_currentSelectGO == null)
         {
             Log.Log("no gameobject has been selected.");
             return;
         }
-        GameObject selected = currentSelectGO.gameObject;
+        GameObject selected = s_currentSelectGO.gameObject;
         var text = new StringBuilder();
-        text.AppendLine($"Dump components on GameObject '{EngineUtils.GetHierarchyPath(currentSelectGO)}':").AppendLine();
+        text.AppendLine($"Dump components on GameObject '{EngineUtils.GetHierarchyPath(s_currentSelectGO)}':").AppendLine();
         text.AppendLine($"tag: {selected.tag}").AppendLine($"layer: {selected.layer}").AppendLine($"activeSelf: {selected.activeSelf}")
             .AppendLine($"activeInHierarchy: {selected.activeInHierarchy}");
         foreach (Component component in selected.GetComponents<Component>()) Describe(component, text);

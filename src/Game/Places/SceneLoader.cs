@@ -20,11 +20,11 @@ public static class SceneLoader
     /// <summary>The direction of the light in a place without a sun.</summary>
     static readonly Vector3 s_usualLight = new(0.70710677f, -0.70710677f, 0);
 
-    static readonly string _assetOwner = nameof(SceneLoader);
-    static readonly Func<object> s_getAssetOwner = static () => _assetOwner;
+    static readonly string s_assetOwner = nameof(SceneLoader);
+    static readonly Func<object> s_getAssetOwner = static () => s_assetOwner;
     static readonly Func<AsyncOperation, string, ID64, bool> s_isOpen = IsOpen;
     static readonly Func<ID64, string, bool> s_giveUp = GiveUp;
-    static bool _inited, s_memoryTracingEnabled = true;
+    static bool s_inited, s_memoryTracingEnabled = true;
     static HandleRef<AssetObject> s_currentSceneAssets;
     /// <summary>
     /// Whether the record's scene has been loaded. Until then, a scene with the same path that is unloaded is an older one, and the record stays.
@@ -42,7 +42,7 @@ public static class SceneLoader
         exports.Set<Func<string, HandleRef<AssetObject>, AsyncOperation?>>("API_LoadSceneAsync", LoadSceneAsync);
     }
 
-    public static object assetOwner => _assetOwner;
+    public static object assetOwner => s_assetOwner;
 
     /// <summary>Path of the place whose record is held.</summary>
     public static string current => s_currentSceneAssets.refvalue?.loadPath ?? "";
@@ -62,8 +62,8 @@ public static class SceneLoader
     /// <summary>Once, at the start: from then on it hears of every scene.</summary>
     public static void Setup()
     {
-        if (_inited) return;
-        _inited = true;
+        if (s_inited) return;
+        s_inited = true;
         SceneManager.sceneLoaded += OnSceneLoaded;
         SceneManager.sceneUnloaded += OnSceneUnloaded;
         SceneManager.activeSceneChanged += OnActiveSceneChanged;
@@ -115,7 +115,7 @@ public static class SceneLoader
     {
         LetGo(caller);
         s_currentSceneAssets = assets;
-        s_currentSceneAssets.refvalue?.SetOwner(AssetObject.Owner.Scope_Custom, _assetOwner);
+        s_currentSceneAssets.refvalue?.SetOwner(AssetObject.Owner.Scope_Custom, s_assetOwner);
     }
 
     static void LetGo(string caller)
@@ -134,7 +134,7 @@ public static class SceneLoader
         s_isCurrentOpen = false;
     }
 
-    static bool IsOurs(AssetObject record) => record.IsOwnedBy(AssetObject.Owner.Scope_Custom, _assetOwner);
+    static bool IsOurs(AssetObject record) => record.IsOwnedBy(AssetObject.Owner.Scope_Custom, s_assetOwner);
 
     static bool IsOpen(AsyncOperation loading, string name, ID64 timeout)
     {

@@ -20,12 +20,12 @@ partial class LogReportHelper
         const int LeastFrames = 5;
 
         /// <summary>State of each file when it was last queued, by path.</summary>
-        static readonly Dictionary<string, long> _uploadFileRecords = [];
+        static readonly Dictionary<string, long> s_uploadFileRecords = [];
         static string? s_timeBefore;
-        static float _lastTouchDownTime;
-        static int _lastTouchDownFrame;
-        static Vector2 _lastMousePos;
-        static bool _isLongTouch;
+        static float s_lastTouchDownTime;
+        static int s_lastTouchDownFrame;
+        static Vector2 s_lastMousePos;
+        static bool s_isLongTouch;
 
         /// <summary>The folders of the runs, newest first. Those of a time when the clock was ahead come last, or they would be the newest for years.</summary>
         public static string[] GetLogDirectories() =>
@@ -68,16 +68,16 @@ partial class LogReportHelper
         public static bool TickLogUploadingTrigger(out int count)
         {
             count = 0;
-            if (!Input.anyKey && Input.touchCount != 1) _isLongTouch = false;
+            if (!Input.anyKey && Input.touchCount != 1) s_isLongTouch = false;
             else if (Input.GetPointerDown())
-                (_isLongTouch, _lastMousePos, _lastTouchDownTime, _lastTouchDownFrame) =
+                (s_isLongTouch, s_lastMousePos, s_lastTouchDownTime, s_lastTouchDownFrame) =
                     (true, Input.pointerPosition, Time.realtimeSinceStartup, Time.frameCount);
-            else if (_isLongTouch && Input.GetPointer())
+            else if (s_isLongTouch && Input.GetPointer())
             {
-                _isLongTouch = (Input.pointerPosition - _lastMousePos).magnitude < StillWithin;
-                if (!_isLongTouch || Time.realtimeSinceStartup - _lastTouchDownTime < KLongTouchTime || Time.frameCount - _lastTouchDownFrame <= LeastFrames)
+                s_isLongTouch = (Input.pointerPosition - s_lastMousePos).magnitude < StillWithin;
+                if (!s_isLongTouch || Time.realtimeSinceStartup - s_lastTouchDownTime < KLongTouchTime || Time.frameCount - s_lastTouchDownFrame <= LeastFrames)
                     return false;
-                _isLongTouch = false;
+                s_isLongTouch = false;
                 return PushLogs(out count, true);
             }
             return false;
@@ -94,12 +94,12 @@ partial class LogReportHelper
         {
             string path = file.FullName.Replace('\\', '/');
             long written = file.LastWriteTimeUtc.ToFileTimeUtc();
-            if (_uploadFileRecords.TryGetValue(path, out long known) && known >= written)
+            if (s_uploadFileRecords.TryGetValue(path, out long known) && known >= written)
             {
                 UDebug.Print("PushLogs skip '{0}'", path);
                 return false;
             }
-            _uploadFileRecords[path] = written;
+            s_uploadFileRecords[path] = written;
             if (written < newest) return false;
             try
             {

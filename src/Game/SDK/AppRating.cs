@@ -10,8 +10,8 @@ public class AppRating : Behaviour
 {
     const string StorePage = "https://play.google.com/store/apps/details?id=";
 
-    static AppRating? _sharedInstance;
-    static bool _flowLock;
+    static AppRating? s_sharedInstance;
+    static bool s_flowLock;
 
     /// <summary>Dialogs that are open; a build that has one counts them.</summary>
     public int _isProcessing;
@@ -26,15 +26,15 @@ public class AppRating : Behaviour
     public static bool LaunchReviewFlow(Action<bool>? callback)
     {
         ULogFile.Shared.instance.Log("[AppRating] LaunchReviewFlow");
-        if (_sharedInstance == null) new GameObject("[AppRating]").AddComponent<AppRating>();
-        else if (_flowLock || _sharedInstance._isProcessing > 0)
+        if (s_sharedInstance == null) new GameObject("[AppRating]").AddComponent<AppRating>();
+        else if (s_flowLock || s_sharedInstance._isProcessing > 0)
         {
             Utils.PCall(callback, false);
             return false;
         }
-        if (!UDebug.Ensure(_sharedInstance != null)) return false;
-        _flowLock = true;
-        DeferredActionQueue.PostAction(static () => _flowLock = false, 1, DeferredActionQueue.UpdateType.LateUpdate);
+        if (!UDebug.Ensure(s_sharedInstance != null)) return false;
+        s_flowLock = true;
+        DeferredActionQueue.PostAction(static () => s_flowLock = false, 1, DeferredActionQueue.UpdateType.LateUpdate);
         return true;
     }
 
@@ -43,12 +43,12 @@ public class AppRating : Behaviour
 
     void Awake()
     {
-        if (_sharedInstance == null) _sharedInstance = this;
+        if (s_sharedInstance == null) s_sharedInstance = this;
         DontDestroyOnLoad(gameObject);
     }
 
     void OnDestroy()
     {
-        if (ReferenceEquals(_sharedInstance, this)) _sharedInstance = null;
+        if (ReferenceEquals(s_sharedInstance, this)) s_sharedInstance = null;
     }
 }

@@ -25,7 +25,7 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
     /// <summary>Videos whose events are still to be heard. The network's package counts them, on any thread.</summary>
     public static int _PendingRewardVideoEventCount;
 
-    static ThinkingDataImp? _ThinkingDataImp;
+    static ThinkingDataImp? s_thinkingData;
 
     public static new void ExportAPIs() => API_get_ThinkingData = static () => ThinkingData;
 
@@ -35,10 +35,10 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
     {
         get
         {
-            if (_ThinkingDataImp != null) return _ThinkingDataImp;
-            _ThinkingDataImp = new ThinkingDataImp();
-            _ThinkingDataImp.Setup();
-            return _ThinkingDataImp;
+            if (s_thinkingData != null) return s_thinkingData;
+            s_thinkingData = new ThinkingDataImp();
+            s_thinkingData.Setup();
+            return s_thinkingData;
         }
     }
 

@@ -47,13 +47,13 @@ public sealed unsafe class ObjectCache : IDisposable
         return 0;
     };
 
-    static readonly lua_CFunction __gc_this = static L =>
+    internal static readonly lua_CFunction __gc_this = static L =>
     {
         if (Take(L) is ObjectCache cache) cache.Dispose();
         return 0;
     };
 
-    static readonly lua_CFunction __gc_action = static L =>
+    internal static readonly lua_CFunction __gc_action = static L =>
     {
         if (Take(L) is not Action<nint> action) return 0;
         try

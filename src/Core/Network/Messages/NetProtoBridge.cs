@@ -10,13 +10,13 @@ namespace Network;
 /// </summary>
 public static class NetProtoBridge
 {
-    static Func<MessageBaseType, string?>? API_MessageType_ToString;
-    static Func<string, MessageBaseType>? API_MessageType_FromString;
-    static Func<string, ExportType?>? API_GetTypeInfo_FromString;
-    static Func<MessageBaseType, ExportType?>? API_GetTypeInfo_FromID;
-    static Action? API_MessageFactory_Initialize;
-    static Func<MessageBaseType, FastestBinaryReader, BaseMessage?>? API_MessageFactory_Create;
-    static Func<string, MessageBaseType>? API_MessageFactory_GetID;
+    internal static Func<MessageBaseType, string?>? API_MessageType_ToString;
+    internal static Func<string, MessageBaseType>? API_MessageType_FromString;
+    internal static Func<string, ExportType?>? API_GetTypeInfo_FromString;
+    internal static Func<MessageBaseType, ExportType?>? API_GetTypeInfo_FromID;
+    internal static Action? API_MessageFactory_Initialize;
+    internal static Func<MessageBaseType, FastestBinaryReader, BaseMessage?>? API_MessageFactory_Create;
+    internal static Func<string, MessageBaseType>? API_MessageFactory_GetID;
 
     static NetProtoBridge() => Utils.PCall(ExportAPIs);
 

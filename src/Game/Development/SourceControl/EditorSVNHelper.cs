@@ -15,7 +15,7 @@ public static partial class EditorSVNHelper
     const string Program = "svn";
     const int FirstLimit = 4, LastLimit = 64;
 
-    [ThreadStatic] static SystemLanguage? Application_SystemLanguage;
+    [ThreadStatic] static SystemLanguage? s_systemLanguage;
 
     /// <summary>A revision's first line in the log.</summary>
     [GeneratedRegex(@"^r(\d+) \| (.+) \| (.+)\s\| (\d+) lines?$")]
@@ -24,14 +24,14 @@ public static partial class EditorSVNHelper
     /// <summary>What the system's texts are written in. Any thread.</summary>
     public static SystemLanguage GetApplicationSystemLanguage()
     {
-        if (Application_SystemLanguage is { } known) return known;
+        if (s_systemLanguage is { } known) return known;
         return Application.systemCulture switch
         {
             "zh-Hant" or "zh-HK" or "zh-MO" or "zh-TW" => SystemLanguage.ChineseTraditional,
             "zh-Hans" or "zh-CN" or "zh" or "zh-SG" => SystemLanguage.ChineseSimplified,
             "en" => SystemLanguage.English,
             { } name when name.StartsWith("en-", StringComparison.Ordinal) => SystemLanguage.English,
-            _ => (Application_SystemLanguage = Utils.CallOnMainThread(static () => Application.systemLanguage)).Value,
+            _ => (s_systemLanguage = Utils.CallOnMainThread(static () => Application.systemLanguage)).Value,
         };
     }
 
