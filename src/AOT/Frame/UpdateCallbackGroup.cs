@@ -24,13 +24,13 @@ public sealed class UpdateCallbackGroup
     {
         if (action == null) return;
         if (_updating) _deferredUpdateItems.Add((orderId, action));
-        else _Register(action, orderId);
+        else Insert(action, orderId);
     }
 
     public bool Unregister(Action? action, int orderId)
     {
         if (action == null) return false;
-        for (int i = _FindIndex(orderId, isAfterEqual: false); i < _updateItems.Count && _updateItems[i].orderId == orderId; i++)
+        for (int i = FindIndex(orderId, isAfterEqual: false); i < _updateItems.Count && _updateItems[i].orderId == orderId; i++)
         {
             if (_updateItems[i].action != action) continue;
             _updateItems[i] = (orderId, null);
@@ -67,7 +67,7 @@ public sealed class UpdateCallbackGroup
         if (_deferredUpdateItems.Count == 0) return;
         if (_deferredUpdateItems.Count <= MostMergedOneByOne || _updateItems.Count >= FewestForInsertion)
         {
-            foreach ((int orderId, Action? action) in _deferredUpdateItems) _Register(action, orderId);
+            foreach ((int orderId, Action? action) in _deferredUpdateItems) Insert(action, orderId);
         }
         else
         {
@@ -77,14 +77,14 @@ public sealed class UpdateCallbackGroup
         _deferredUpdateItems.Clear();
     }
 
-    void _Register(Action? action, int orderId)
+    void Insert(Action? action, int orderId)
     {
-        int index = _updateItems.Count == 0 || _updateItems[^1].orderId <= orderId ? _updateItems.Count : _FindIndex(orderId, isAfterEqual: true);
+        int index = _updateItems.Count == 0 || _updateItems[^1].orderId <= orderId ? _updateItems.Count : FindIndex(orderId, isAfterEqual: true);
         _updateItems.Insert(index, (orderId, action));
     }
 
     /// <summary>The first index whose id is not below the given one, or with the flag is above it.</summary>
-    int _FindIndex(int orderId, bool isAfterEqual)
+    int FindIndex(int orderId, bool isAfterEqual)
     {
         int low = 0, high = _updateItems.Count;
         while (low < high)

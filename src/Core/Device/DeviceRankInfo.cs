@@ -43,7 +43,7 @@ public static partial class DeviceRankInfo
         string rank = "", mark = "";
         try
         {
-            _GetDeviceRank(model, gpu, TrimVendor(cpuName), ref rank, ref mark);
+            FindRank(model, gpu, TrimVendor(cpuName), ref rank, ref mark);
         }
         catch (Exception e)
         {
@@ -55,7 +55,7 @@ public static partial class DeviceRankInfo
         return (rank, mark);
     }
 
-    static void _GetDeviceRank(string model, string gpu, string cpu, ref string rank, ref string mark)
+    static void FindRank(string model, string gpu, string cpu, ref string rank, ref string mark)
     {
         if (ReadTable(FileName_SoCRankList) is not { } processors) return;
         bool isApple = SystemInfo.graphicsDeviceVendor.Equals("Apple", StringComparison.OrdinalIgnoreCase);

@@ -96,10 +96,10 @@ public sealed class UserLightManager
     {
         _frame++;
         ResetShaderUniforms();
-        _CollectLights();
-        _FadeOutLights();
-        _FadeInLights();
-        _PackLights(dt);
+        CollectLights();
+        FadeOutLights();
+        FadeInLights();
+        PackLights(dt);
         CommitShaderUniforms();
     }
 
@@ -122,7 +122,7 @@ public sealed class UserLightManager
         Clear();
     }
 
-    void _PackLights(float dt)
+    void PackLights(float dt)
     {
         int packed = 0, limit = Math.Max(1, s_maxLightCount);
         // After the limit was lowered, those that have to go must not take the places of those that stay.
@@ -130,8 +130,8 @@ public sealed class UserLightManager
         foreach ((int id, ActiveLight entry) in _curLights)
         {
             bool isShown = entry.light != null && packed < limit && !(areTooMany && entry.state == ActiveLight.State.FadeOut);
-            if (isShown) Stage(packed++, entry.light!, _EaseFade(entry));
-            if (entry.light == null || !_UpdateLightRef(entry, dt)) _removeList.Add(id);
+            if (isShown) Stage(packed++, entry.light!, EaseFade(entry));
+            if (entry.light == null || !UpdateLightRef(entry, dt)) _removeList.Add(id);
         }
         RemoveListed();
         _userLightCount = packed;
@@ -149,7 +149,7 @@ public sealed class UserLightManager
     static void Free(ActiveLight? light) => SimplePool<ActiveLight>.sharedInstance.Free(ref light);
 
     /// <summary>False once the light has faded out.</summary>
-    bool _UpdateLightRef(ActiveLight entry, float dt)
+    bool UpdateLightRef(ActiveLight entry, float dt)
     {
         switch (entry.state)
         {
@@ -169,7 +169,7 @@ public sealed class UserLightManager
         }
     }
 
-    static float _EaseFade(ActiveLight entry)
+    static float EaseFade(ActiveLight entry)
     {
         float t = Math.Clamp(entry.fade, 0, 1);
         return entry.state is ActiveLight.State.FadeIn or ActiveLight.State.FadeOut ? t * t * (3 - 2 * t) : t;
@@ -193,7 +193,7 @@ public sealed class UserLightManager
 
     public static void InsertionSort<T>(IList<T> list, Comparison<T> comparison) => ListExtra.InsertionSort(list, comparison);
 
-    void _CollectLights()
+    void CollectLights()
     {
         _candidates.Clear();
         _best.Clear();
@@ -217,7 +217,7 @@ public sealed class UserLightManager
     {
         (info.isNew, info.seenFrame) = (info.seenFrame != _frame - 1, _frame);
         if (info.isNew) info.ResetTimer();
-        info.weight = _CalcUserLightSortValue(info, light);
+        info.weight = CalcSortValue(info, light);
         _candidates.Add(info);
         // The list stays as short as the number of places; it is kept in order.
         if (_best.Count >= s_maxLightCount && (s_maxLightCount == 0 || Light_Comparison(_best[^1], info) <= 0)) return;
@@ -227,13 +227,13 @@ public sealed class UserLightManager
     }
 
     /// <summary>The light's bounce intensity is its rank, and comes before its brightness: the lower the better.</summary>
-    static float _CalcUserLightSortValue(UserLightInfo info, Light light)
+    static float CalcSortValue(UserLightInfo info, Light light)
     {
         float life = info.ower != null && info.ower.m_period > 0 ? MathF.Max(1 / (info.ower.m_lifeAtten / info.ower.m_period * info.liveTime + 1), 0.001f) : 1;
         return Math.Clamp(life * LightColors.Luminance(light.color) * light.intensity, 0, 100) + 100 / (MathF.Max(light.bounceIntensity, 0) + 1);
     }
 
-    void _FadeOutLights()
+    void FadeOutLights()
     {
         foreach ((int id, ActiveLight entry) in _curLights)
         {
@@ -253,7 +253,7 @@ public sealed class UserLightManager
         return false;
     }
 
-    void _FadeInLights()
+    void FadeInLights()
     {
         while (_curLights.Count < s_maxLightCount && FindBestWaiting() is { } info)
         {

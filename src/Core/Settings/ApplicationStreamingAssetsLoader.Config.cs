@@ -48,7 +48,7 @@ public static partial class ApplicationStreamingAssetsLoader
             }
         }
 
-        public static JsonNode Get(string? name, bool isMandatory) => _Get(name, isMandatory).json;
+        public static JsonNode Get(string? name, bool isMandatory) => Find(name, isMandatory).json;
         public static JsonNode Get(string? name, out long version) => Get(name, out version, out _, out _);
         public static JsonNode Get(string? name, out long version, out bool builtin) => Get(name, out version, out builtin, out _);
 
@@ -57,7 +57,7 @@ public static partial class ApplicationStreamingAssetsLoader
 
         public static JsonNode Get(string? name, bool isMandatory, out long version, out bool builtin, out StreamingAssetsLoader.AssetLocation location)
         {
-            Item item = _Get(name, isMandatory);
+            Item item = Find(name, isMandatory);
             (version, builtin, location) = (1, item.builtin, item.location);
             return item.json;
         }
@@ -66,7 +66,7 @@ public static partial class ApplicationStreamingAssetsLoader
         public static string Unload(string? name)
         {
             name = Normalise(name);
-            return s_table.Remove(_NameToKey(name)) ? name : "";
+            return s_table.Remove(NameToKey(name)) ? name : "";
         }
 
         /// <summary>Called after a patch: files from the old copy are read again.</summary>
@@ -84,7 +84,7 @@ public static partial class ApplicationStreamingAssetsLoader
 
         public static bool IsDirty(string? name, out long version, bool defaultValue)
         {
-            bool isKnown = s_table.ContainsKey(_NameToKey(Normalise(name)));
+            bool isKnown = s_table.ContainsKey(NameToKey(Normalise(name)));
             version = isKnown ? 1 : 0;
             return !isKnown && defaultValue;
         }
@@ -94,18 +94,18 @@ public static partial class ApplicationStreamingAssetsLoader
 
         static string Normalise(string? name) => name == null || name.Equals(Key_Global, StringComparison.OrdinalIgnoreCase) ? Key_Global : name;
 
-        static string _GetFileName(string name) => name.Contains('.') ? name : name + Ext;
+        static string GetFileName(string name) => name.Contains('.') ? name : name + Ext;
 
-        static string _NameToKey(string name)
+        static string NameToKey(string name)
         {
             string key = StringUtils.CombinePath(StreamingAssetsLoader.streamingAssetsPathOverride, name);
             return BuiltinScope.current > 0 || name == Key_Builtin ? "[builtin] " + key : key;
         }
 
-        static Item _Get(string? name, bool isMandatory)
+        static Item Find(string? name, bool isMandatory)
         {
             name = Normalise(name);
-            string key = _NameToKey(name);
+            string key = NameToKey(name);
             if (s_table.TryGetValue(key, out Item? known)) return known;
             if (name.Equals(Key_Builtin, StringComparison.OrdinalIgnoreCase)) isMandatory &= OpenWriteScope.current != 0;
             Item item = Load(name, isMandatory);
@@ -119,13 +119,13 @@ public static partial class ApplicationStreamingAssetsLoader
             ULogFile.Shared.instance.Log("ApplicationStreamingAssetsLoader.Config.Load: '{0}'\n{1}", name, callstack);
             bool builtin = BuiltinScope.current > 0;
             using var fallback = StreamingAssetsLoader.FallbackToBuiltinResources.Scope();
-            string text = StreamingAssetsLoader.LoadText(_GetFileName(name), ref builtin, out StreamingAssetsLoader.AssetLocation location, true, isMandatory);
+            string text = StreamingAssetsLoader.LoadText(GetFileName(name), ref builtin, out StreamingAssetsLoader.AssetLocation location, true, isMandatory);
             JsonNode? json = Parse(name, text);
             if (json == null && location.type == StreamingAssetsLoader.AssetLocation.Type.PersistentFile)
             {
                 // An interrupted patch can leave an incomplete file. It still counts as patched, as the next patch repairs it.
                 bool installed = true;
-                text = StreamingAssetsLoader.LoadText(_GetFileName(name), ref installed, out location, true, isMandatory);
+                text = StreamingAssetsLoader.LoadText(GetFileName(name), ref installed, out location, true, isMandatory);
                 json = Parse(name, text);
             }
             json ??= Miss(name, isMandatory, isDamaged: text.Length > 0);

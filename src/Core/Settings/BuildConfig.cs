@@ -6,10 +6,10 @@ namespace Morvek.Core;
 public static class BuildConfig
 {
     public static string Name = "Release_NativeLua";
-    public static string Path = __FILE__();
+    public static string Path = FilePath();
 
     /// <summary>Set by name when the bundle runtime plugs itself in.</summary>
     public static bool _Pylonix_Enabled;
 
-    static string __FILE__([CallerFilePath] string path = "") => path;
+    static string FilePath([CallerFilePath] string path = "") => path;
 }

@@ -52,8 +52,8 @@ public static partial class DeferredActionQueue
 
     static Fx.List<ExcAction> Incoming(UpdateType type) => (s_queueLock[(int)type] ? s_excDeferredActions : s_excActions)[(int)type];
 
-    /// <summary>An empty record at the end of its list, which counts only after <see cref="_Enqueue"/>.</summary>
-    static ref ExcAction _PreAlloc(ref UpdateType type)
+    /// <summary>An empty record at the end of its list, which counts only after <see cref="Enqueue"/>.</summary>
+    static ref ExcAction PreAlloc(ref UpdateType type)
     {
         type = Resolve(type);
         ref ExcAction record = ref Incoming(type).PreAdd();
@@ -62,7 +62,7 @@ public static partial class DeferredActionQueue
         return ref record;
     }
 
-    static ID64 _Enqueue(UpdateType type, ref ExcAction record)
+    static ID64 Enqueue(UpdateType type, ref ExcAction record)
     {
         if (s_curExcActionNameId > 0) (record.nameId, s_curExcActionNameId) = (s_curExcActionNameId, 0);
         bool isIdle = s_excActions[(int)type].Count == 0 && s_excDeferredActions[(int)type].Count == 0;
@@ -72,7 +72,7 @@ public static partial class DeferredActionQueue
             record = default;
             return default;
         }
-        _RecordActionDebugCallStack(ref record);
+        RecordCallStack(ref record);
         Incoming(type).Advance();
         return record.id;
     }
@@ -94,7 +94,7 @@ public static partial class DeferredActionQueue
     /// <summary>Runs once, in the phase's first tick after so many frames.</summary>
     public static ID64 PostAction(Action action, int waitFrame = 0, UpdateType type = UpdateType.Default)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, action);
         return OnceAtFrame(ref record, type, waitFrame);
     }
@@ -102,7 +102,7 @@ public static partial class DeferredActionQueue
     [Overloads(4)]
     public static ID64 PostAction<T1>(Action<T1> action, T1 arg1, int waitFrame = 0, UpdateType type = UpdateType.Default)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, action, arg1);
         return OnceAtFrame(ref record, type, waitFrame);
     }
@@ -110,7 +110,7 @@ public static partial class DeferredActionQueue
     /// <summary>Runs once, after so many seconds.</summary>
     public static ID64 DelayAction(Action action, float waitTime, UpdateType type = UpdateType.Default, TimeType timeType = TimeType.RealTime)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, action);
         return OnceAtTime(ref record, type, timeType, waitTime, 0);
     }
@@ -118,7 +118,7 @@ public static partial class DeferredActionQueue
     [Overloads(4)]
     public static ID64 DelayAction<T1>(Action<T1> action, T1 arg1, float waitTime, UpdateType type = UpdateType.Default, TimeType timeType = TimeType.RealTime)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, action, arg1);
         return OnceAtTime(ref record, type, timeType, waitTime, 0);
     }
@@ -127,7 +127,7 @@ public static partial class DeferredActionQueue
     public static ID64 PostSmoothAction(
         Action action, float waitTime = 0, float maxDelayTime = DefaultSmoothTime, UpdateType type = UpdateType.Default, TimeType timeType = TimeType.RealTime)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, action);
         return OnceAtTime(ref record, type, timeType, waitTime, maxDelayTime);
     }
@@ -137,7 +137,7 @@ public static partial class DeferredActionQueue
         Action<T1> action, T1 arg1, float waitTime = 0, float maxDelayTime = DefaultSmoothTime, UpdateType type = UpdateType.Default,
         TimeType timeType = TimeType.RealTime)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, action, arg1);
         return OnceAtTime(ref record, type, timeType, waitTime, maxDelayTime);
     }
@@ -145,7 +145,7 @@ public static partial class DeferredActionQueue
     /// <summary>Runs every frame until it answers true, at most frames + 1 times; below 0 without limit.</summary>
     public static ID64 PostTick(Func<bool> task, int frames = -1, int delayFrames = 0, UpdateType type = UpdateType.Default)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, task);
         return EveryFrame(ref record, type, frames, delayFrames);
     }
@@ -153,7 +153,7 @@ public static partial class DeferredActionQueue
     [Overloads(4)]
     public static ID64 PostTick<T1>(Func<T1, bool> task, T1 arg1, int frames = -1, int delayFrames = 0, UpdateType type = UpdateType.Default)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, task, arg1);
         return EveryFrame(ref record, type, frames, delayFrames);
     }
@@ -162,7 +162,7 @@ public static partial class DeferredActionQueue
     public static ID64 PostTask(
         Func<bool> task, float duration = -1, float delayTime = 0, UpdateType type = UpdateType.Default, TimeType timeType = TimeType.RealTime)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, task);
         return ForSeconds(ref record, type, timeType, duration, delayTime);
     }
@@ -171,7 +171,7 @@ public static partial class DeferredActionQueue
     public static ID64 PostTask<T1>(
         Func<T1, bool> task, T1 arg1, float duration = -1, float delayTime = 0, UpdateType type = UpdateType.Default, TimeType timeType = TimeType.RealTime)
     {
-        ref ExcAction record = ref _PreAlloc(ref type);
+        ref ExcAction record = ref PreAlloc(ref type);
         FuncClosure<bool>.Init(ref record.closure, task, arg1);
         return ForSeconds(ref record, type, timeType, duration, delayTime);
     }
@@ -179,7 +179,7 @@ public static partial class DeferredActionQueue
     static ID64 OnceAtFrame(ref ExcAction record, UpdateType type, int waitFrame)
     {
         record.waitUntilFrame = record.waitUntilMaxFrame = Time.frameCount + waitFrame;
-        return _Enqueue(type, ref record);
+        return Enqueue(type, ref record);
     }
 
     static ID64 OnceAtTime(ref ExcAction record, UpdateType type, TimeType timeType, float waitTime, float maxDelayTime)
@@ -187,7 +187,7 @@ public static partial class DeferredActionQueue
         record.timeType = timeType;
         record.waitUntilTime = Now(timeType) + waitTime;
         record.waitUntilMaxTime = record.waitUntilTime + maxDelayTime;
-        return _Enqueue(type, ref record);
+        return Enqueue(type, ref record);
     }
 
     static ID64 EveryFrame(ref ExcAction record, UpdateType type, int frames, int delayFrames)
@@ -195,7 +195,7 @@ public static partial class DeferredActionQueue
         record.continuous = true;
         record.waitUntilFrame = Time.frameCount + delayFrames;
         record.waitUntilMaxFrame = frames < 0 ? int.MaxValue : (int)Math.Min((long)record.waitUntilFrame + frames, int.MaxValue);
-        return _Enqueue(type, ref record);
+        return Enqueue(type, ref record);
     }
 
     static ID64 ForSeconds(ref ExcAction record, UpdateType type, TimeType timeType, float duration, float delayTime)
@@ -203,7 +203,7 @@ public static partial class DeferredActionQueue
         (record.continuous, record.timeType) = (true, timeType);
         record.waitUntilTime = Now(timeType) + delayTime;
         record.waitUntilMaxTime = duration < 0 ? float.MaxValue : record.waitUntilTime + duration;
-        return _Enqueue(type, ref record);
+        return Enqueue(type, ref record);
     }
 
     static float Now(TimeType timeType) => timeType == TimeType.RealTime ? Time.realtimeSinceStartup : Time.time;
@@ -280,7 +280,7 @@ public static partial class DeferredActionQueue
     /// <summary>A failure of the next action posted is logged with the place that posted it. Debugging only: it costs.</summary>
     public static void MarkNextActionWithDebugCallStack() => s_isStackWanted = UDebug.enabled;
 
-    static void _RecordActionDebugCallStack(ref ExcAction record)
+    static void RecordCallStack(ref ExcAction record)
     {
         if (s_isStackWanted && UDebug.enabled) record.callStack = AssetObject.AppendExtraStackInfo(UDebug.GetCallStack(4));
         s_isStackWanted = false;
@@ -347,7 +347,7 @@ public static partial class DeferredActionQueue
         for (int i = 0; i < count; i++)
         {
             s_curActionQueueIndex = i;
-            bool isDone = _Queue_Iterator(ref records[i], now);
+            bool isDone = Step(ref records[i], now);
             s_curActionQueueIndex = -1;
             if (!isDone && kept++ == i) continue;
             if (!isDone) records[kept - 1] = records[i];
@@ -360,7 +360,7 @@ public static partial class DeferredActionQueue
         queue.InternalCount = kept;
     }
 
-    static bool _Queue_Iterator(ref ExcAction record, in Moment now)
+    static bool Step(ref ExcAction record, in Moment now)
     {
         if (record.id.Value == 0) return true;
         float time = record.timeType == TimeType.RealTime ? now.RealTime : now.ScaledTime;

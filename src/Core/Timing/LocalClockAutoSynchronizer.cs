@@ -14,7 +14,7 @@ public sealed class LocalClockAutoSynchronizer : Behaviour, ISpawnable
     public void Bind(LocalClock? source, LocalClock? target, bool fixedSync)
     {
         (_source, _target, _fixedUpdateSync) = (source, target, fixedSync);
-        if (_Update()) enabled = true;
+        if (Synchronize()) enabled = true;
     }
 
     public void Reset() => (_source, _target) = (null, null);
@@ -23,15 +23,15 @@ public sealed class LocalClockAutoSynchronizer : Behaviour, ISpawnable
 
     void Update()
     {
-        if (!_fixedUpdateSync) _Update();
+        if (!_fixedUpdateSync) Synchronize();
     }
 
     void FixedUpdate()
     {
-        if (_fixedUpdateSync) _Update();
+        if (_fixedUpdateSync) Synchronize();
     }
 
-    bool _Update()
+    bool Synchronize()
     {
         if (_source != null && _target != null && _source != _target)
         {

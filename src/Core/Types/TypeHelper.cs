@@ -209,12 +209,12 @@ public sealed class TypeHelper
     {
         if (IsTooLong(typeName)) return null;
         string? name = TrimScan(typeName);
-        return _charStat['<'].count == 0 ? _ParseHostFullTypeName(name) : _ParseDefinedFullTypeName(name);
+        return _charStat['<'].count == 0 ? ParseHostName(name) : ParseDefinedName(name);
     }
 
-    public TypeHolder? ParseHostFullTypeName(string? typeName) => IsTooLong(typeName) ? null : _ParseHostFullTypeName(Trim(typeName));
+    public TypeHolder? ParseHostFullTypeName(string? typeName) => IsTooLong(typeName) ? null : ParseHostName(Trim(typeName));
 
-    TypeHolder? _ParseHostFullTypeName(string? typeName)
+    TypeHolder? ParseHostName(string? typeName)
     {
         int mark = typeName?.IndexOf('`') ?? -1;
         if (mark < 0) return Hold(FindType(typeName));
@@ -232,7 +232,7 @@ public sealed class TypeHelper
         return Construct(typeName[..open], arguments);
     }
 
-    TypeHolder? _ParseDefinedFullTypeName(string? typeName)
+    TypeHolder? ParseDefinedName(string? typeName)
     {
         int open = typeName?.IndexOf('<') ?? -1;
         if (open < 0) return Hold(FindType(typeName));
@@ -242,7 +242,7 @@ public sealed class TypeHelper
         var arguments = new List<TypeHolder>();
         foreach (string argument in SplitArguments(typeName[(open + 1)..close], '<', '>'))
         {
-            if (_ParseDefinedFullTypeName(argument) is not { } parsed) return null;
+            if (ParseDefinedName(argument) is not { } parsed) return null;
             arguments.Add(parsed);
         }
         return Construct($"{typeName[..open]}`{arguments.Count}", arguments);

@@ -45,10 +45,10 @@ partial class ConsoleCommands
     public static void app_download_bytes(string address) { }
 
     [ConsoleMethod("app.download.pkgx", "Download launcher expansion assetbundles")]
-    public static void app_download_pkgx(string address) => app_download_pkg_n(address, LauncherPackage, LauncherPackageKey);
+    public static void app_download_pkgx(string address) => DownloadPackage(address, LauncherPackage, LauncherPackageKey);
 
     [ConsoleMethod("app.download.pkgn", "Download expansion assetbundles with pkg id")]
-    public static void app_download_pkgn(string address, string id) => app_download_pkg_n(address, "pkg_" + id, "HasDevPkg_" + id);
+    public static void app_download_pkgn(string address, string id) => DownloadPackage(address, "pkg_" + id, "HasDevPkg_" + id);
 
     [ConsoleMethod("app.download.cancel", "Cancle downloading")]
     public static void app_download_cancel()
@@ -60,7 +60,7 @@ partial class ConsoleCommands
 
     /// <param name="address">"?" stands for the address in the settings; "??" too, and has the bundles fetched one by one instead of in an archive.</param>
     /// <param name="prefKey">Says at later starts that the package is there.</param>
-    static void app_download_pkg_n(string address, string pkgName, string prefKey)
+    static void DownloadPackage(string address, string pkgName, string prefKey)
     {
         bool isOneByOne = address.StartsWith("??");
         if (address.StartsWith('?'))

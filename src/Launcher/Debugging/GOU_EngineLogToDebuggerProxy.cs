@@ -8,8 +8,8 @@ namespace ZUVovadar;
 /// <summary>Shows the log in the output of an attached debugger: entries of the log file, and what the engine's console gets beside them.</summary>
 public class GOU_EngineLogToDebuggerProxy : Behaviour
 {
-    public static Application.LogCallback logMessageReceivedThreaded { get; } = _LogCallbackThreadedWrapper;
-    public static Action<LogFile.EngineLogArgs> logFileReceived { get; } = _FileLogger;
+    public static Application.LogCallback logMessageReceivedThreaded { get; } = OnEngineLog;
+    public static Action<LogFile.EngineLogArgs> logFileReceived { get; } = WriteToFile;
 
     void OnEnable()
     {
@@ -47,16 +47,16 @@ public class GOU_EngineLogToDebuggerProxy : Behaviour
 
     public static bool _LogMessageWillForwardToFile(EngineLogType type) => !EngineUtils.LogToFileDisabled && EngineUtils.IsEngineToFileLogType(type);
 
-    static void _FileLogger(LogFile.EngineLogArgs args)
+    static void WriteToFile(LogFile.EngineLogArgs args)
     {
         if (Debugger.IsLogging()) Debugger.Log(LogTypeToLevel(args.type), null, MakeText(args) + "\n");
     }
 
     /// <summary>Shows a message of the engine, unless it also goes into the log file, whose entries are shown anyway.</summary>
-    static void _LogCallbackThreadedWrapper(string condition, string stackTrace, EngineLogType type)
+    static void OnEngineLog(string condition, string stackTrace, EngineLogType type)
     {
         if (Debugger.IsLogging() && !_LogMessageWillForwardToFile(type))
-            _FileLogger(new LogFile.EngineLogArgs { type = type, message = condition, stackTrace = stackTrace });
+            WriteToFile(new LogFile.EngineLogArgs { type = type, message = condition, stackTrace = stackTrace });
     }
 
     internal static string MakeText(in LogFile.EngineLogArgs args)

@@ -24,7 +24,7 @@ public static class GameObjectRoutes
     public static void ViewLog(RouteContext context) => Send(context, LogFile.GetLogFilePath(context.match.Groups[1].Value));
 
     [Route("/file/data=(.+)", Methods, mainThread: false)]
-    public static void GetFile_dataPath(RouteContext context) => _GetFile(ProjectPath.dataPath, context);
+    public static void GetFile_dataPath(RouteContext context) => GetFile(ProjectPath.dataPath, context);
 
     /// <summary>On a phone the folder lies in the installed package.</summary>
     [Route("/file/streaming_assets=(.+)", Methods, mainThread: false)]
@@ -38,10 +38,10 @@ public static class GameObjectRoutes
     }
 
     [Route("/file/persistent_data=(.+)", Methods, mainThread: false)]
-    public static void GetFile_persistentDataPath(RouteContext context) => _GetFile(ProjectPath.persistentDataPath, context);
+    public static void GetFile_persistentDataPath(RouteContext context) => GetFile(ProjectPath.persistentDataPath, context);
 
     /// <summary>Sends a file of the folder. A name that leads out of it is refused.</summary>
-    static void _GetFile(string root, RouteContext context)
+    static void GetFile(string root, RouteContext context)
     {
         string folder = Path.GetFullPath(root) + Path.DirectorySeparatorChar,
             file = Path.GetFullPath(Path.Combine(folder, GetName(context)));

@@ -29,7 +29,7 @@ public static unsafe class JSONHelper
         var handle = GCHandle.Alloc(handler);
         try
         {
-            _Handler record = _HandlerCtr(GCHandle.ToIntPtr(handle), mask);
+            _Handler record = MakeHandler(GCHandle.ToIntPtr(handle), mask);
             return parse(text, (nint)(&record)) != 0;
         }
         finally
@@ -58,64 +58,64 @@ public static unsafe class JSONHelper
         internal delegate* unmanaged[Cdecl]<nint, uint, int> _on_EndArray;
     }
 
-    internal static _Handler _HandlerCtr(nint ctx, JsonHandlerCallbackMask mask)
+    internal static _Handler MakeHandler(nint ctx, JsonHandlerCallbackMask mask)
     {
         bool Wants(JsonHandlerCallbackMask kind) => (mask & kind) != 0;
         var handler = new _Handler { _ctx = ctx };
-        if (Wants(JsonHandlerCallbackMask.OnNull)) handler._on_Null = &_Null;
-        if (Wants(JsonHandlerCallbackMask.OnBoolean)) handler._on_Boolean = &_Boolean;
-        if (Wants(JsonHandlerCallbackMask.OnInt)) handler._on_Int = &_Int;
-        if (Wants(JsonHandlerCallbackMask.OnUInt)) handler._on_UInt = &_UInt;
-        if (Wants(JsonHandlerCallbackMask.OnInt64)) handler._on_Int64 = &_Int64;
-        if (Wants(JsonHandlerCallbackMask.OnUInt64)) handler._on_UInt64 = &_UInt64;
-        if (Wants(JsonHandlerCallbackMask.OnDouble)) handler._on_Double = &_Double;
-        if (Wants(JsonHandlerCallbackMask.OnString)) handler._on_String = &_String;
-        if (Wants(JsonHandlerCallbackMask.OnStartObject)) handler._on_StartObject = &_StartObject;
-        if (Wants(JsonHandlerCallbackMask.OnKey)) handler._on_Key = &_Key;
-        if (Wants(JsonHandlerCallbackMask.OnEndObject)) handler._on_EndObject = &_EndObject;
-        if (Wants(JsonHandlerCallbackMask.OnStartArray)) handler._on_StartArray = &_StartArray;
-        if (Wants(JsonHandlerCallbackMask.OnEndArray)) handler._on_EndArray = &_EndArray;
+        if (Wants(JsonHandlerCallbackMask.OnNull)) handler._on_Null = &TakeNull;
+        if (Wants(JsonHandlerCallbackMask.OnBoolean)) handler._on_Boolean = &TakeBoolean;
+        if (Wants(JsonHandlerCallbackMask.OnInt)) handler._on_Int = &TakeInt;
+        if (Wants(JsonHandlerCallbackMask.OnUInt)) handler._on_UInt = &TakeUInt;
+        if (Wants(JsonHandlerCallbackMask.OnInt64)) handler._on_Int64 = &TakeInt64;
+        if (Wants(JsonHandlerCallbackMask.OnUInt64)) handler._on_UInt64 = &TakeUInt64;
+        if (Wants(JsonHandlerCallbackMask.OnDouble)) handler._on_Double = &TakeDouble;
+        if (Wants(JsonHandlerCallbackMask.OnString)) handler._on_String = &TakeString;
+        if (Wants(JsonHandlerCallbackMask.OnStartObject)) handler._on_StartObject = &TakeStartObject;
+        if (Wants(JsonHandlerCallbackMask.OnKey)) handler._on_Key = &TakeKey;
+        if (Wants(JsonHandlerCallbackMask.OnEndObject)) handler._on_EndObject = &TakeEndObject;
+        if (Wants(JsonHandlerCallbackMask.OnStartArray)) handler._on_StartArray = &TakeStartArray;
+        if (Wants(JsonHandlerCallbackMask.OnEndArray)) handler._on_EndArray = &TakeEndArray;
         return handler;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _Null(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnNull());
+    static int TakeNull(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnNull());
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _Boolean(nint ctx, int b) => Call(ctx, b != 0, static (handler, value) => handler.OnBoolean(value));
+    static int TakeBoolean(nint ctx, int b) => Call(ctx, b != 0, static (handler, value) => handler.OnBoolean(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _Int(nint ctx, int i) => Call(ctx, i, static (handler, value) => handler.OnInt(value));
+    static int TakeInt(nint ctx, int i) => Call(ctx, i, static (handler, value) => handler.OnInt(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _UInt(nint ctx, uint u) => Call(ctx, u, static (handler, value) => handler.OnUInt(value));
+    static int TakeUInt(nint ctx, uint u) => Call(ctx, u, static (handler, value) => handler.OnUInt(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _Int64(nint ctx, long i) => Call(ctx, i, static (handler, value) => handler.OnInt64(value));
+    static int TakeInt64(nint ctx, long i) => Call(ctx, i, static (handler, value) => handler.OnInt64(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _UInt64(nint ctx, ulong u) => Call(ctx, u, static (handler, value) => handler.OnUInt64(value));
+    static int TakeUInt64(nint ctx, ulong u) => Call(ctx, u, static (handler, value) => handler.OnUInt64(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _Double(nint ctx, double d) => Call(ctx, d, static (handler, value) => handler.OnDouble(value));
+    static int TakeDouble(nint ctx, double d) => Call(ctx, d, static (handler, value) => handler.OnDouble(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _String(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Read(text, length), static (handler, value) => handler.OnString(value));
+    static int TakeString(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Read(text, length), static (handler, value) => handler.OnString(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _Key(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Read(text, length), static (handler, value) => handler.OnKey(value));
+    static int TakeKey(nint ctx, byte* text, uint length, uint copy) => Call(ctx, Read(text, length), static (handler, value) => handler.OnKey(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _StartObject(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnStartObject());
+    static int TakeStartObject(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnStartObject());
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _EndObject(nint ctx, uint members) => Call(ctx, (int)members, static (handler, value) => handler.OnEndObject(value));
+    static int TakeEndObject(nint ctx, uint members) => Call(ctx, (int)members, static (handler, value) => handler.OnEndObject(value));
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _StartArray(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnStartArray());
+    static int TakeStartArray(nint ctx) => Call(ctx, 0, static (handler, value) => handler.OnStartArray());
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int _EndArray(nint ctx, uint elements) => Call(ctx, (int)elements, static (handler, value) => handler.OnEndArray(value));
+    static int TakeEndArray(nint ctx, uint elements) => Call(ctx, (int)elements, static (handler, value) => handler.OnEndArray(value));
 
     /// <summary>An empty text may have no address.</summary>
     static string Read(byte* text, uint length) => Encoding.UTF8.GetString(new ReadOnlySpan<byte>(text, (int)length));

@@ -116,7 +116,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         bool isLoaded = false;
         try
         {
-            isLoaded = _Load(data, force, region, buildPlatform);
+            isLoaded = Read(data, force, region, buildPlatform);
             IsInternalDevEnv(true);
         }
         catch (Exception e)
@@ -127,7 +127,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         return isLoaded;
     }
 
-    static bool _Load(Data data, bool force, string? region, string? buildPlatform)
+    static bool Read(Data data, bool force, string? region, string? buildPlatform)
     {
         if (string.IsNullOrEmpty(region) || region == NoRegion) region = EnumInt32<DistributionRegion>.ToString(Locale.curRegion);
         EnumInt32<BuildPlatformGroup>.TryParse(buildPlatform ?? "", out data.buildPlatform, StringComparison.Ordinal);
@@ -137,7 +137,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         JsonNode block = FindBlock(envs, data, region);
         data.cdn = block.Get("cdn", "");
         data.current = block.Get("current", DefaultEnv);
-        UDebug.Ensure(data.current.Length > 0, memberName: nameof(_Load));
+        UDebug.Ensure(data.current.Length > 0, memberName: nameof(Read));
         foreach (EnvType type in Enum.GetValues<EnvType>())
         {
             if (block[KeyOf(type)] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));

@@ -20,7 +20,7 @@ static class ServerListAhead
         if (loginServer.Length > 0)
         {
             ULogFile.Shared.instance.Log("Login Server URL: '{0}'", loginServer);
-            _WebRequestGameServerList();
+            RequestServerList();
             return;
         }
         SimpleDownloader.DownloadFileAsync(ServerListDataHelperAPI.GetServerListURL(), static (url, bytes) =>
@@ -32,7 +32,7 @@ static class ServerListAhead
     }
 
     /// <summary>Channels that keep a server list of their own are asked for it.</summary>
-    static void _WebRequestGameServerList()
+    static void RequestServerList()
     {
         AuthenticationType type = AuthenticationHelperAPI.current;
         string server = ApplicationWorkingEnvAPI.GetCurrent(false).GetApiServerURL();

@@ -14,7 +14,7 @@ sealed class ServerPing(ServerListDataHelper.Data.ServerInfo server)
 
     internal ID64 Start()
     {
-        string host = _ToIPAddress(server.ip);
+        string host = ToIPAddress(server.ip);
         UDebug.Print("Ping '{0}'...", host);
         int begin = Utils.GetSystemTicksMS();
         var answer = new HostPing(host);
@@ -47,11 +47,11 @@ sealed class ServerPing(ServerListDataHelper.Data.ServerInfo server)
     {
         answer.Dispose();
         // The server may have got another address meanwhile.
-        if (_ToIPAddress(server.ip) == host) server.ping = elapsed;
+        if (ToIPAddress(server.ip) == host) server.ping = elapsed;
         Utils.PCall(ServerListDataHelperAPI.onPingFinished, server);
     }
 
-    static string _ToIPAddress(string host)
+    static string ToIPAddress(string host)
     {
         bool isWebSocket = host.StartsWith("ws://", StringComparison.Ordinal) || host.StartsWith("wss://", StringComparison.Ordinal);
         return isWebSocket ? host[(host.LastIndexOf('/') + 1)..] : host;

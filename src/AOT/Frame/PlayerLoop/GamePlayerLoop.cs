@@ -158,14 +158,14 @@ public static class GamePlayerLoop
     internal static void UpdateFrameTime(float now, float delta, int targetFPS)
     {
         if (targetFPS < 1) targetFPS = GetTargetFPS();
-        _UpdateLongTermFPS(now);
+        UpdateLongTermFPS(now);
         delta = Math.Clamp(delta, 0, 1);
         s_shortTerm.Add(delta * 1000, Math.Clamp(targetFPS, ShortestShortTerm, LongestShortTerm));
         s_momentary.Add(delta * 1000, MomentaryFrames);
-        _EvalShortTermPerformanceLevel(delta);
+        EvalShortTermPerformanceLevel(delta);
     }
 
-    static void _UpdateLongTermFPS(float now)
+    static void UpdateLongTermFPS(float now)
     {
         s_longTerm_FrameCount++;
         s_longTerm_LastFrame = now;
@@ -182,7 +182,7 @@ public static class GamePlayerLoop
     }
 
     /// <summary>A new level shows only after more than a second of steady disagreement.</summary>
-    static void _EvalShortTermPerformanceLevel(float delta)
+    static void EvalShortTermPerformanceLevel(float delta)
     {
         float fragment = s_longTerm_FPS / _shortTerm_PerformanceFPS_Fragments;
         float quotient = (shortTermFPS - 2 * fragment) / fragment;
@@ -236,20 +236,20 @@ public static class GamePlayerLoop
     static void SetupCameraCallback()
     {
         // Without a pipeline of its own the engine raises both kinds; taking one of them is enough.
-        Camera.onPreCull -= _BeginCamera;
-        Camera.onPostRender -= _EndCamera;
-        Camera.onPreCull += _BeginCamera;
-        Camera.onPostRender += _EndCamera;
+        Camera.onPreCull -= BeginCamera;
+        Camera.onPostRender -= EndCamera;
+        Camera.onPreCull += BeginCamera;
+        Camera.onPostRender += EndCamera;
     }
 
-    static void _BeginCamera(Camera camera)
+    static void BeginCamera(Camera camera)
     {
         float now = Time.realtimeSinceStartup;
         if (s_lastCamera != null && s_cameraTraceFrame != Time.frameCount) (s_cameraTraceFrame, s_renderBeginTime) = (Time.frameCount, now);
         s_perCameraRenderBeginTime = now;
     }
 
-    static void _EndCamera(Camera camera)
+    static void EndCamera(Camera camera)
     {
         float now = Time.realtimeSinceStartup;
         if (s_perCameraRenderBeginTime >= 0) s_renderTime += now - s_perCameraRenderBeginTime;

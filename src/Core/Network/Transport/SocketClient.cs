@@ -95,7 +95,7 @@ public sealed class SocketClient
         if (now != _lastStatus)
         {
             _lastStatus = now;
-            if (now is Status.Disconnected or Status.ConnectingTimeout) _Close(now == Status.ConnectingTimeout);
+            if (now is Status.Disconnected or Status.ConnectingTimeout) CloseLine(now == Status.ConnectingTimeout);
             if (onStatusChanged is { } listeners) Utils.PCall(static call => call.listeners(call.now), (listeners, now));
         }
         if (--_ringBufferCheckInterval < 0)
@@ -128,12 +128,12 @@ public sealed class SocketClient
 
     void Leave()
     {
-        _Close(timeout: false);
+        CloseLine(timeout: false);
         if (received?.Describe() is { Length: > 0 } left) ULogFile.Shared.instance.Log(left);
         received = null;
     }
 
-    void _Close(bool timeout)
+    void CloseLine(bool timeout)
     {
         Connection? line;
         lock (_socketLock)

@@ -46,8 +46,8 @@ partial class LuaDatabase
         }
 
         public Query() => _internalData.Reset();
-        public Query(nint L, int tableIndex, string? tag) => _Ctor(L, tableIndex, tag);
-        public Query(nint L, string cmd, int envTableIndex, string? tag) => _Ctor(L, cmd, envTableIndex, tag);
+        public Query(nint L, int tableIndex, string? tag) => Begin(L, tableIndex, tag);
+        public Query(nint L, string cmd, int envTableIndex, string? tag) => Begin(L, cmd, envTableIndex, tag);
 
         ~Query()
         {
@@ -67,14 +67,14 @@ partial class LuaDatabase
             }
         }
 
-        internal void _Ctor(nint L, int tableIndex, string? tag)
+        internal void Begin(nint L, int tableIndex, string? tag)
         {
             (_tag, _state) = (tag, ObjectCache.Get(L));
             fixed (InternalData* record = &_internalData) LuaDatabase_Query_Ctor(record, L, tableIndex);
         }
 
         /// <summary>The table for the command's globals lies on top of the stack, and leaves it with the query; 0 for none.</summary>
-        internal void _Ctor(nint L, string cmd, int envTableIndex, string? tag)
+        internal void Begin(nint L, string cmd, int envTableIndex, string? tag)
         {
             (_tag, _state) = (tag, ObjectCache.Get(L));
             _internalData.Reset();

@@ -202,7 +202,7 @@ public sealed partial class LuaDatabase : IDisposable
     public Query CreateQuery(int tableIndex, string? tag)
     {
         Query query = SimplePool<Query>.sharedInstance.Allocate();
-        query._Ctor(L, tableIndex, tag);
+        query.Begin(L, tableIndex, tag);
         return query;
     }
 
@@ -214,7 +214,7 @@ public sealed partial class LuaDatabase : IDisposable
         {
             QueryScript.PushGlobals(L);
             Query query = SimplePool<Query>.sharedInstance.Allocate();
-            query._Ctor(L, cmd, top + 1, tag);
+            query.Begin(L, cmd, top + 1, tag);
             return query;
         }
         catch (Exception e)

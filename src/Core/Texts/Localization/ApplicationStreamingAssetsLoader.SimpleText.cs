@@ -50,7 +50,7 @@ public static partial class ApplicationStreamingAssetsLoader
         {
             try
             {
-                return _GetData(ref data);
+                return ReadData(ref data);
             }
             catch (Exception e)
             {
@@ -59,7 +59,7 @@ public static partial class ApplicationStreamingAssetsLoader
             }
         }
 
-        static bool _GetData(ref Data data)
+        static bool ReadData(ref Data data)
         {
             if (s_data.texts != null)
             {

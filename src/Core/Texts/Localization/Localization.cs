@@ -93,7 +93,7 @@ public static partial class Localization
         settings[Key_Regions] = regions = JsonNode.NewObject();
         foreach (DistributionRegion region in Enum.GetValues<DistributionRegion>())
         {
-            if (region != DistributionRegion.NotSet) _AddNewRegionSettings(regions, region);
+            if (region != DistributionRegion.NotSet) AddNewRegionSettings(regions, region);
         }
         return Save();
     }
@@ -104,7 +104,7 @@ public static partial class Localization
     {
         EnsureSettings(out JsonNode regions);
         if (regions[EnumInt32<DistributionRegion>.ToString(region)] is { IsObject: true, Count: > 0 } known) return known;
-        JsonNode added = _AddNewRegionSettings(regions, region);
+        JsonNode added = AddNewRegionSettings(regions, region);
         Save();
         return added;
     }
@@ -115,7 +115,7 @@ public static partial class Localization
     {
         settings = GetRegionSettings(region);
         list ??= [];
-        _ReadLanguageFromJSON(settings, list);
+        ReadLanguageFromJSON(settings, list);
         return list;
     }
 
@@ -163,7 +163,7 @@ public static partial class Localization
         {
             if (!EnumInt32<DistributionRegion>.TryParse(regions.Names[i], out DistributionRegion region, StringComparison.Ordinal)) continue;
             var languages = new List<Language>();
-            if (_ReadLanguageFromJSON(regions.Children[i], languages) && languages.Count > 0) all[region] = languages;
+            if (ReadLanguageFromJSON(regions.Children[i], languages) && languages.Count > 0) all[region] = languages;
         }
         return all;
     }
@@ -171,7 +171,7 @@ public static partial class Localization
     /// <summary>Changes to the settings hold for the run only.</summary>
     public static bool Save() => Config.Save(Config.Key_Locale);
 
-    static JsonNode _AddNewRegionSettings(JsonNode parent, DistributionRegion region)
+    static JsonNode AddNewRegionSettings(JsonNode parent, DistributionRegion region)
     {
         JsonNode languages = JsonNode.NewArray();
         foreach (Language language in GetDefaultRegionLanguages(region)) languages.Add(EnumInt32<Language>.ToString(language));
@@ -182,7 +182,7 @@ public static partial class Localization
         return settings;
     }
 
-    static bool _ReadLanguageFromJSON(JsonNode settings, List<Language> list)
+    static bool ReadLanguageFromJSON(JsonNode settings, List<Language> list)
     {
         list.Clear();
         if (settings is not { IsObject: true } || settings[Key_Languages] is not { IsArray: true } names) return false;

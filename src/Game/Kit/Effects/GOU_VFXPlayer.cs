@@ -76,7 +76,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     /// <param name="checkPendingRequest">Also when it is still loading for this player.</param>
     public bool Exists(int id, bool checkPendingRequest) => VFXManager.valid && VFXManager.sharedInstance!.Contains(id) || checkPendingRequest && Pending(id);
 
-    public bool Pending(int id) => _FindReq(id, out _) != null;
+    public bool Pending(int id) => FindRequest(id, out _) != null;
 
     public void GetAll(List<int>? buff)
     {
@@ -127,7 +127,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
         if (VFXManager.sharedInstance == null) return VFXBase.InvalidId;
         int id = VFXBase.GenId();
         _requests ??= SimpleListPool<Request>.Allocate();
-        int place = _LowerBound(_requests, id);
+        int place = LowerBound(_requests, id);
         if (place < _requests.Count && _requests[place].instanceId == id) return VFXBase.InvalidId;
         Request request = DisposableObjectPool<Request>.Allocate();
         request.Start(this, id, args, binded, asyncOwner);
@@ -198,7 +198,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     /// <summary>For one that is still loading: it never plays.</summary>
     public bool Cancel(int id)
     {
-        if (_FindReq(id, out int index) == null) return false;
+        if (FindRequest(id, out int index) == null) return false;
         DropRequest(index);
         return true;
     }
@@ -254,7 +254,7 @@ public sealed partial class GOU_VFXPlayer : Behaviour
             MoveToLayer(effect, layer, played.args.layer);
             return true;
         }
-        if (_FindReq(id, out _) is not { binded: true } request) return false;
+        if (FindRequest(id, out _) is not { binded: true } request) return false;
         request.layer = layer;
         return true;
     }
@@ -326,14 +326,14 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     static bool IsMeant(int tag, bool isBinded, int tagMask, bool? binded) => (VFXBase.TagToMask(tag) & tagMask) != 0 && (binded ?? isBinded) == isBinded;
 
     /// <summary>Only those whose load runs.</summary>
-    Request? _FindReq(int id, out int index)
+    Request? FindRequest(int id, out int index)
     {
-        index = _requests != null ? _LowerBound(_requests, id) : 0;
+        index = _requests != null ? LowerBound(_requests, id) : 0;
         return index < _requests?.Count && _requests[index] is { isPending: true } request && request.instanceId == id ? request : null;
     }
 
     /// <summary>The place of the first one that does not come before the id.</summary>
-    static int _LowerBound(List<Request> list, int id)
+    static int LowerBound(List<Request> list, int id)
     {
         int low = 0;
         for (int high = list.Count; low < high;)

@@ -99,7 +99,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
 
     void LateUpdate()
     {
-        if (_shakeTaskList.Count > 0) _Tick(_timeline!.deltaTime);
+        if (_shakeTaskList.Count > 0) Tick(_timeline!.deltaTime);
     }
 
     void OnDisable()
@@ -125,7 +125,7 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         return task.Id;
     }
 
-    void _Tick(float dt)
+    void Tick(float dt)
     {
         Transform place = m_targets?.Find(static target => target != null) ?? transform;
         Vector3 position = Vector3.zero;

@@ -129,7 +129,7 @@ public sealed partial class GOU_Shaker : Behaviour
 
     void LateUpdate()
     {
-        if (_shakeTaskList.Count > 0) _Tick(m_speedScale * _timeline!.deltaTime);
+        if (_shakeTaskList.Count > 0) Tick(m_speedScale * _timeline!.deltaTime);
     }
 
     /// <summary>Puts the pivots back at once.</summary>
@@ -154,7 +154,7 @@ public sealed partial class GOU_Shaker : Behaviour
 
     Task? Find(int id) => _shakeTaskList.Find(task => task.Id == id && !task.HasFinished);
 
-    void _Tick(float dt)
+    void Tick(float dt)
     {
         using var sums = GlobalBuffer<Vector3>.Get();
         for (int i = 0; i < _shakeTaskList.Count; i++)

@@ -79,7 +79,7 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     public void ManualUpdate(float dt)
     {
-        if (m_manualUpdate) _ManualUpdate(dt);
+        if (m_manualUpdate) Advance(dt);
     }
 
     /// <summary>Calls back every task of the channel; with notify, unfinished ones are first told that they were cancelled.</summary>
@@ -112,12 +112,12 @@ public sealed partial class GOU_CurveModifier : Behaviour
 
     void Update()
     {
-        if (!m_manualUpdate) _ManualUpdate(_timeline!.deltaTime);
+        if (!m_manualUpdate) Advance(_timeline!.deltaTime);
     }
 
     void OnDestroy() => TimelineWrapper.Free(ref _timeline);
 
-    void _ManualUpdate(float dt)
+    void Advance(float dt)
     {
         if (_channels.Count == 0)
         {

@@ -57,7 +57,7 @@ partial class GOU_BatchedFlutteringTextRenderer
         internal int Write(Span<MeshVertex> target)
         {
             if (_vertexCount == 0) return 0;
-            float left = Math.Clamp(_lifeLeft, 0, 1), square = left * left, size = easeOutElastic(1 - left);
+            float left = Math.Clamp(_lifeLeft, 0, 1), square = left * left, size = EaseOutElastic(1 - left);
             byte alpha = (byte)MathF.Round(left * 255);
             Vector3 place = _position + new Vector3(0, Rise * (1 - square * square * square * square), 0);
             for (int i = 0; i < _vertexCount; i++)
@@ -69,6 +69,6 @@ partial class GOU_BatchedFlutteringTextRenderer
         }
 
         /// <summary>Starts at 1, swings, and ends at 1.</summary>
-        static float easeOutElastic(float x) => MathF.Sin(4 * MathF.PI * x) * MathF.Pow(2, -8 * x) + 1;
+        static float EaseOutElastic(float x) => MathF.Sin(4 * MathF.PI * x) * MathF.Pow(2, -8 * x) + 1;
     }
 }
