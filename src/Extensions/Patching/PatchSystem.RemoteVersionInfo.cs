@@ -43,8 +43,8 @@ public partial class PatchSystem
                 ("$(PRODUCT_CODE)", string.IsNullOrEmpty(productCode) ? null : productCode),
             ];
             int count = 0;
-            for (int i = 0; i < downloadURLs?.Count; i++) downloadURLs[i] = _ApplyURLMacros(downloadURLs[i], macros, ref count);
-            if (assetsRootURL.Length > 0) assetsRootURL = _ApplyURLMacros(assetsRootURL, macros, ref count);
+            for (int i = 0; i < downloadURLs?.Count; i++) downloadURLs[i] = Apply(downloadURLs[i], macros, ref count);
+            if (assetsRootURL.Length > 0) assetsRootURL = Apply(assetsRootURL, macros, ref count);
             return count;
         }
 
@@ -56,7 +56,7 @@ public partial class PatchSystem
 
         public string GetAssetsRootURL(string? defaultVal) => TryGetAssetsRootURL(out string url) ? url : defaultVal ?? "";
 
-        static string _ApplyURLMacros(string url, ReadOnlySpan<(string Macro, string? Value)> macros, ref int count)
+        static string Apply(string url, ReadOnlySpan<(string Macro, string? Value)> macros, ref int count)
         {
             foreach ((string macro, string? value) in macros)
             {

@@ -313,11 +313,11 @@ public class BehaviourEntry : Behaviour
     void OnApplicationPause(bool paused)
     {
         s_pauseReporter = CalledByEngine;
-        _OnApplicationPause(paused);
+        Pause(paused);
     }
 
     /// <summary>The game's clock stands still while the game is not shown.</summary>
-    void _OnApplicationPause(bool paused)
+    void Pause(bool paused)
     {
         if (s_pauseReporter != CalledByEngine) return;
         using BehaviourCallTypeGuard kind = GlobalStatus.EnterBehaviourCallScope(BehaviourCallType.ApplicationPause);

@@ -25,7 +25,7 @@ static class LoadingSteps
     {
         SimpleProgressUI.Open(
             ElementMask.Background | ElementMask.ProgressBar | ElementMask.Text | ElementMask.Version, 0, "", SimpleProgressUIBase.BarColor_0);
-        Utils.PCall(ServerListAhead._StartPreDownloadingTasks);
+        Utils.PCall(ServerListAhead.StartPreDownloadingTasks);
         RequestAdvertisingId();
         SimpleProgressUI.SetVersion(ServerListDataHelper.GetCurrentAppVersion(), 0, null);
         yield return OldCaches.ClearOldVersionAppCaches();

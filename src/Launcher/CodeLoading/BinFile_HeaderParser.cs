@@ -27,14 +27,14 @@ static unsafe class BinFile_HeaderParser
         }
     }
 
-    internal static nint Create() => (nint)(delegate* unmanaged[Cdecl]<Context*, byte**, int*, int>)&func;
+    internal static nint Create() => (nint)(delegate* unmanaged[Cdecl]<Context*, byte**, int*, int>)&Call;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int func(Context* context, byte** buffer, int* size)
+    static int Call(Context* context, byte** buffer, int* size)
     {
         try
         {
-            return context->step = func_(ref *context, out *buffer, out *size);
+            return context->step = Step(ref *context, out *buffer, out *size);
         }
         catch (Exception)
         {
@@ -42,7 +42,7 @@ static unsafe class BinFile_HeaderParser
         }
     }
 
-    internal static int func_(ref Context context, out byte* buffer, out int size)
+    internal static int Step(ref Context context, out byte* buffer, out int size)
     {
         ReadOnlySpan<byte> read = new(context.buffer, context.buffer == null ? 0 : BufferSize);
         buffer = null;

@@ -57,8 +57,8 @@ public static class DLLLoader
             code = ReadAll([.. images, .. modules], CodeImage.ReadInstalled);
         }
         if (!isNamed) return;
-        for (int i = 0; i < images.Length; i++) _LoadMetadataForAOTAssembly(images[i], FileExtension, code[i]);
-        for (int i = 0; i < modules.Length; i++) _LoadAssembly(modules[i], FileExtension, code[images.Length + i]);
+        for (int i = 0; i < images.Length; i++) CheckImage(images[i], FileExtension, code[i]);
+        for (int i = 0; i < modules.Length; i++) LoadAssembly(modules[i], FileExtension, code[images.Length + i]);
     }
 
     static string DescribeInstalled()
@@ -114,7 +114,7 @@ public static class DLLLoader
     }
 
     /// <summary>This runtime compiles everything as it runs and needs nothing beforehand; an image only has to be one.</summary>
-    static void _LoadMetadataForAOTAssembly(string metaFileName, string fileExtension, byte[]? bytes)
+    static void CheckImage(string metaFileName, string fileExtension, byte[]? bytes)
     {
         bool isImage = bytes != null && ReadModuleId(bytes) != null;
         ULogFile.Shared.instance.GLog(
@@ -122,7 +122,7 @@ public static class DLLLoader
             Utils.CheckForMainThread());
     }
 
-    static Assembly? _LoadAssembly(string asmFileName, string fileExtension, byte[]? bytes)
+    static Assembly? LoadAssembly(string asmFileName, string fileExtension, byte[]? bytes)
     {
         Assembly? module = null;
         try

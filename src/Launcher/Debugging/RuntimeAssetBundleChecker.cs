@@ -210,7 +210,7 @@ public sealed class RuntimeAssetBundleChecker : Behaviour
         }
         WWWLoaderImp._decrypt_ab_header(file, out int offset);
         Directory.CreateDirectory(s_cachePath);
-        return BundleCopies._write_bytes_to_file(path, file.AsMemory(offset));
+        return BundleCopies.WriteFile(path, file.AsMemory(offset));
     }
 
     void UnloadAllAssetBundles()

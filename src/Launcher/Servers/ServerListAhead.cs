@@ -13,7 +13,7 @@ namespace Launcher;
 /// <summary>Downloads the list of game servers while the game loads, and keeps it for the login, which asks for it first.</summary>
 static class ServerListAhead
 {
-    internal static void _StartPreDownloadingTasks()
+    internal static void StartPreDownloadingTasks()
     {
         if (!ApplicationWorkingEnv.hasData) return;
         string loginServer = ApplicationWorkingEnvAPI.GetCurrent(false).GetLoginServerURL();

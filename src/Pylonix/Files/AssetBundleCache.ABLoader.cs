@@ -157,7 +157,7 @@ partial class AssetBundleCache
                 ABMApi.BeginLoading();
                 try
                 {
-                    if (!_WaitingForLoadingTask()) return null;
+                    if (!WaitForTask()) return null;
                     CheckEngineABLoadAsyncRequest();
                     if (_error.Length == 0) CreateAssetBundle(async: false);
                 }
@@ -241,19 +241,19 @@ partial class AssetBundleCache
         }
 
         /// <summary>False when it takes too long, or when the file is still being downloaded.</summary>
-        bool _WaitingForLoadingTask()
+        bool WaitForTask()
         {
             const float StepSeconds = 0.005f;
             long start = Utils.GetSystemTicksMS64();
             int limit = WaitTimeoutMS;
             while (_task is { ended: false } task)
             {
-                _OnMainThreadResumeFromTaskWrapper(task);
+                OnMainThreadResumeFromTask(task);
                 task.Wait(StepSeconds);
                 if (_preloadingMarked) start = Utils.GetSystemTicksMS64();
                 int elapsed = (int)(Utils.GetSystemTicksMS64() - start);
                 if (elapsed <= limit) continue;
-                if (_OnMainThreadWaitTimeoutWrapper(task, elapsed))
+                if (OnMainThreadWaitTimeout(task, elapsed))
                 {
                     ULogFile.Shared.instance.LogError("ABM: Wait for theading task over time!\n{0}", srcFilePath);
                     return false;

@@ -79,9 +79,9 @@ partial class AssetBundleCache
         }
 
         /// <param name="force">Bundles that nobody holds are closed at once.</param>
-        internal static void EnsureSpace(bool force) => Utils.PCall(_EnsureSpace, force);
+        internal static void EnsureSpace(bool force) => Utils.PCall(MakeSpace, force);
 
-        static void _EnsureSpace(bool force)
+        static void MakeSpace(bool force)
         {
             if (IsPackaged || !IsOverLimit(curFileSizeInTotal, curOpenedFileCount)) return;
             ULogFile.Shared.instance.Log("ABM: curOpenedFileCount cur/max = {0}/{1}", curOpenedFileCount, maxOpenedFileCount);

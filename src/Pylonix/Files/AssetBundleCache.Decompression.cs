@@ -53,7 +53,7 @@ partial class AssetBundleCache
             for (int attempt = 0; attempt < MostAttempts && context.state == DecompressorContext.State.Normal; attempt++)
             {
                 string input = Preload();
-                error = _DecompressBundleMT(input, context, out string output, out int size, out ABInfo info);
+                error = DecompressBundle(input, context, out string output, out int size, out ABInfo info);
                 ABLoader.FileLocation source = input != _srcPath ? ABLoader.FileLocation.Builtin : _srcLocation;
                 if (error == NativeBundleDecompressorErrorInfo(InvalidBundle)) DropSource(input, source);
                 if (error.Length > 0 || !Glue.IsFile(output)) continue;
@@ -90,7 +90,7 @@ partial class AssetBundleCache
         }
 
         /// <summary>One attempt. Gives the reason of a failure, or the path of the file to open.</summary>
-        unsafe string _DecompressBundleMT(string inPath, DecompressorContext context, out string outPath, out int fileSize, out ABInfo info)
+        unsafe string DecompressBundle(string inPath, DecompressorContext context, out string outPath, out int fileSize, out ABInfo info)
         {
             (outPath, fileSize, info) = (inPath, 0, default);
             if (s_nativeBundleDecompressor is not { } decode || AssetBundleManager.DisableNativeBundleDecompressor && !ReadAssetBundleFileTag(inPath).encrypted)

@@ -184,7 +184,7 @@ public sealed partial class AssetBundleCache
     /// </summary>
     public void Warmup(AssetBundleManifest manifest)
     {
-        foreach (string path in _GetFiles())
+        foreach (string path in ListFiles())
         {
             Utils.PCall(() =>
             {
@@ -205,7 +205,7 @@ public sealed partial class AssetBundleCache
         ULogFile.Shared.instance.Log("ABM: ClearAll Root = {0}", ROOT);
         long total = 0;
         int count = 0;
-        foreach (string path in _GetFiles())
+        foreach (string path in ListFiles())
         {
             total += Math.Max(0, Glue.GetFileSize(path));
             if (BundleFileCache.Delete(path, null) || Glue.DeleteFile(path)) count++;
@@ -214,7 +214,7 @@ public sealed partial class AssetBundleCache
         return total;
     }
 
-    static List<string> _GetFiles() => Directory.Exists(ROOT) ? [.. Directory.GetFiles(ROOT, "*", SearchOption.AllDirectories)] : [];
+    static List<string> ListFiles() => Directory.Exists(ROOT) ? [.. Directory.GetFiles(ROOT, "*", SearchOption.AllDirectories)] : [];
 
     /// <summary>Names are the bundle's id, and a hash behind the last "_" for those that have one.</summary>
     static ReadOnlySpan<char> IdOf(ReadOnlySpan<char> name)
@@ -285,14 +285,14 @@ public sealed partial class AssetBundleCache
         Install(ref s_onMainThreadWaitTimeoutCallback, callback);
 
     /// <summary>Called while the main thread waits for a worker, which may need disk space.</summary>
-    internal static void _OnMainThreadResumeFromTaskWrapper(WorkerTask task)
+    internal static void OnMainThreadResumeFromTask(WorkerTask task)
     {
         BundleFileCache.FreeDiskSpace();
         if (s_onMainThreadResumeFromTaskCallback is { } resume) Utils.PCall(resume, task);
     }
 
     /// <summary>Whether to give up.</summary>
-    internal static bool _OnMainThreadWaitTimeoutWrapper(WorkerTask task, int elapsedTimeInMS)
+    internal static bool OnMainThreadWaitTimeout(WorkerTask task, int elapsedTimeInMS)
     {
         try
         {
@@ -328,7 +328,7 @@ public sealed partial class AssetBundleCache
     public static Func<int, nint, int> GetNativeRequireDiskSpaceCallback()
     {
         ULogFile.Shared.instance.Log("ABM: GetNativeRequireDiskSpaceCallback");
-        return s_nativeRequireDiskSpaceCallback ??= DecompressorContext._NativeRequireDiskSpace;
+        return s_nativeRequireDiskSpaceCallback ??= DecompressorContext.NativeRequireDiskSpace;
     }
 
     /// <summary>Empty for an answer that is none of the usual ones.</summary>

@@ -28,11 +28,11 @@ sealed class DecompressorContext
     internal static int GenId() => Interlocked.Increment(ref s_idGen);
 
     /// <summary>1 lets the library write.</summary>
-    internal static int _NativeRequireDiskSpace(int size, nint context) =>
-        context != 0 && GCHandle.FromIntPtr(context).Target is DecompressorContext job && job._RequireDiskSpaceMT(size) ? 1 : 0;
+    internal static int NativeRequireDiskSpace(int size, nint context) =>
+        context != 0 && GCHandle.FromIntPtr(context).Target is DecompressorContext job && job.RequireDiskSpace(size) ? 1 : 0;
 
     /// <summary>Grants the first request unchecked. When space is short, the main thread deletes copies; if that is not enough, the player is asked.</summary>
-    internal bool _RequireDiskSpaceMT(long size)
+    internal bool RequireDiskSpace(long size)
     {
         if (_index < 1) return ++_index > 0;
         long required = size + Reserve;

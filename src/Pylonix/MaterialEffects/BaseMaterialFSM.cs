@@ -187,7 +187,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     public void SetTechnique(Technique tech)
     {
         _shaderTechnique = tech;
-        int changed = _ChangeShaderTechnique(tech);
+        int changed = ChangeTechnique(tech);
         _activedTechniqueCount = tech == Technique.None ? 0 : changed;
         CommitAtRest();
     }
@@ -259,7 +259,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     }
 
     /// <summary>A skinned mesh has a plain one for this; renderers without do not change. Gives the number of materials.</summary>
-    int _ChangeShaderTechnique(Technique tech)
+    int ChangeTechnique(Technique tech)
     {
         int changed = 0;
         // The skinned mesh is restored also when the materials were restored before.

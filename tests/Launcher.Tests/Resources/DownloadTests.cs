@@ -115,7 +115,7 @@ public sealed class DownloadTests : ResourceTest
     [InlineData(90 * 262_144, 90)]
     [InlineData(23 << 20, 120)]
     public void A_download_gets_the_time_that_a_slow_connection_needs(long size, int seconds) =>
-        Assert.Equal(seconds, ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(size));
+        Assert.Equal(seconds, ResourceRequests.SuggestTimeout(size));
 
     static string Digest(byte[] file) => System.Convert.ToHexStringLower(MD5.HashData(file));
 }

@@ -28,7 +28,7 @@ public unsafe class CoverPictureTests
         }
         var context = new BinFile_HeaderParser.Context();
         int place = 0;
-        while ((context.step = BinFile_HeaderParser.func_(ref context, out byte* buffer, out int size)) >= 0)
+        while ((context.step = BinFile_HeaderParser.Step(ref context, out byte* buffer, out int size)) >= 0)
         {
             if (buffer != null) Marshal.Copy(file, place, (nint)buffer, size);
             place += size;

@@ -18,7 +18,7 @@ public static class UniSoundBufferEx
 
     public static void InitializeCache()
     {
-        (UniSoundBuffer._loader, UniSoundBuffer._unloader) = (_LoadFunc, _UnloadFunc);
+        (UniSoundBuffer._loader, UniSoundBuffer._unloader) = (LoadClip, UnloadClip);
         audioCache?.Clear();
         audioCache = new DataCache<string, UniSoundBuffer>(
             sweeper: new GcFramebasedSweepingStrategy(FramesBetweenSweeps), gen: new _GcGenerationStrategy(),
@@ -36,7 +36,7 @@ public static class UniSoundBufferEx
         return AssetLoader.ExistsWithVariant(path, typeof(AudioClip), ref withVariant) || LoadBuiltin(path) != null;
     }
 
-    static HandleRef<AssetObject> _LoadFunc(
+    static HandleRef<AssetObject> LoadClip(
         string path, SoundSourceType type, ref bool isPlaceholder, out HandleRef<AssetObject> lipSyncData,
         Action<HandleRef<AssetObject>, HandleRef<AssetObject>> asyncCallback)
     {
@@ -62,7 +62,7 @@ public static class UniSoundBufferEx
         return new AssetLoader.VariantGuard("");
     }
 
-    static bool _UnloadFunc(ref HandleRef<AssetObject> clip, ref HandleRef<AssetObject> lipSyncData)
+    static bool UnloadClip(ref HandleRef<AssetObject> clip, ref HandleRef<AssetObject> lipSyncData)
     {
         if (!lipSyncData.IsNull()) AssetObject.Delete(ref lipSyncData);
         if (clip.IsNull()) return false;

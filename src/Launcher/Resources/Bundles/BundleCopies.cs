@@ -49,7 +49,7 @@ static class BundleCopies
         }
     }
 
-    internal static bool _write_bytes_to_file(string filePath, ReadOnlyMemory<byte> bytes)
+    internal static bool WriteFile(string filePath, ReadOnlyMemory<byte> bytes)
     {
         try
         {
@@ -89,7 +89,7 @@ static class BundleCopies
         }
 
         public readonly bool Write(string cacheFilePath) =>
-            _write_bytes_to_file(cacheFilePath + StampExtension, System.Text.Encoding.ASCII.GetBytes($"{_size} {_md5} {Crc}"));
+            WriteFile(cacheFilePath + StampExtension, System.Text.Encoding.ASCII.GetBytes($"{_size} {_md5} {Crc}"));
 
         /// <summary>Whether the copy is still the published file. Without a published size and digest every copy is.</summary>
         public readonly bool IsOf(BundleInfoList.Info published) =>

@@ -86,8 +86,8 @@ public sealed class WWWLoaderImp : CustomYieldInstruction, IDisposable
 
     void StartFetch()
     {
-        _www = SimpleDownloader.WebRequest(_url, ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(_published.size));
-        ResourceRequests._SendWebRequest(_www, 0, true).completed += _ => StartKeeping();
+        _www = SimpleDownloader.WebRequest(_url, ResourceRequests.SuggestTimeout(_published.size));
+        ResourceRequests.Request(_www, 0, true).completed += _ => StartKeeping();
     }
 
     void StartKeeping()
@@ -128,7 +128,7 @@ public sealed class WWWLoaderImp : CustomYieldInstruction, IDisposable
         _decrypt_ab_header(file, out _offset);
         ReadOnlyMemory<byte> container = file.AsMemory(_offset);
         stamp.Crc = Crc32.Compute(container.Span);
-        return BundleCopies._write_bytes_to_file(_cacheFilePath, container) && stamp.Write(_cacheFilePath);
+        return BundleCopies.WriteFile(_cacheFilePath, container) && stamp.Write(_cacheFilePath);
     }
 
     /// <summary>Decodes the bundle that begins at the offset; false when it is a plain one already, or no bundle.</summary>

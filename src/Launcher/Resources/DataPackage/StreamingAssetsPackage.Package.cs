@@ -24,7 +24,7 @@ public static partial class StreamingAssetsPackage
             try
             {
                 bool isRight = UDebug.Ensure(checkSize < 1 || checkSize == data.Length, "package size mismatch!")
-                    && UDebug.Ensure(string.IsNullOrEmpty(checkHash) || _CheckHashMD5(data.Span, checkHash, checkCrc32), "package hash mismatch!");
+                    && UDebug.Ensure(string.IsNullOrEmpty(checkHash) || CheckHashMD5(data.Span, checkHash, checkCrc32), "package hash mismatch!");
                 if (isRight)
                 {
                     var package = new Package(data);

@@ -209,6 +209,6 @@ public static partial class StreamingAssetsPackage
         request is { isDone: true, result: WebRequestResult.Success, downloadHandler.data: { Length: > 0 } body } ? new MemoryBlock(body) : null;
 
     /// <summary>Whether the data has every digest that is given.</summary>
-    internal static bool _CheckHashMD5(ReadOnlySpan<byte> data, string? hash, uint crc32) =>
+    internal static bool CheckHashMD5(ReadOnlySpan<byte> data, string? hash, uint crc32) =>
         (crc32 == 0 || Crc32.Compute(data) == crc32) && (string.IsNullOrEmpty(hash) || Convert.ToHexStringLower(MD5.HashData(data)) == hash);
 }

@@ -29,7 +29,7 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
         var download = new Download(this, pkgName, pkgSubName, url, checkSize, checkHash, checkCrc32);
         download.Start(
             retry < 0 ? Retries.ExpansionPackage : retry,
-            timeout < 1 ? ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(checkSize) : timeout);
+            timeout < 1 ? ResourceRequests.SuggestTimeout(checkSize) : timeout);
     }
 
     internal bool IsRunning()
@@ -86,7 +86,7 @@ sealed class ExpansionDownloads(DefaultResources owner, ContentStates contents)
             _startTime = Utils.GetSystemTicksMS();
             _request = SimpleDownloader.WebRequest(url, _timeout);
             if (checkSize > 0) _request.sizeLimit = checkSize;
-            ResourceRequests._SendWebRequest(_request, _timeout, false);
+            ResourceRequests.Request(_request, _timeout, false);
         }
 
         /// <summary>Looks at the request, once per frame until the answer is true. The request has a time-out of its own.</summary>

@@ -99,10 +99,10 @@ sealed class NetworkBundles
 
         void Send(bool withTimestamp)
         {
-            int timeout = ResourceRequests._GetSuggestedWebRequestTimeoutWithDownloadFileSize(asset.size);
+            int timeout = ResourceRequests.SuggestTimeout(asset.size);
             _request = SimpleDownloader.WebRequest(url, timeout, UDebug.enabled, withTimestamp);
             if (asset.size > 0) _request.sizeLimit = asset.size;
-            ResourceRequests._SendWebRequest(_request, timeout, false);
+            ResourceRequests.Request(_request, timeout, false);
         }
 
         /// <summary>Looks at the request, once per frame until the answer is true.</summary>
@@ -131,7 +131,7 @@ sealed class NetworkBundles
             bool hasRightSize = UDebug.Ensure(body.Length == asset.size, $"download size incorrect: '{asset.fullPath}'");
             if (hasRightSize)
             {
-                if (!StreamingAssetsPackage._CheckHashMD5(body, asset.md5, asset.crc32))
+                if (!StreamingAssetsPackage.CheckHashMD5(body, asset.md5, asset.crc32))
                 {
                     SimpleDownloader.DeleteTimestampForURL(finished.url);
                     return false;

@@ -37,7 +37,7 @@ sealed class PreloadedBundles(ContentStates contents)
         if (localManifest != null) path = localManifest.assets.Find(file => file.name == name)?.fullPath ?? path;
         var holder = new AssetBundleHolder { _pathOrUrl = StringUtils.CombinePath(root, path) };
         holder._request = SimpleDownloader.WebRequest(holder._pathOrUrl, ResourceRequests.WebRequest_DefaultTimeout);
-        holder._asyncOp = ResourceRequests._SendWebRequest(holder._request, ResourceRequests.WebRequest_DefaultTimeout, false);
+        holder._asyncOp = ResourceRequests.Request(holder._request, ResourceRequests.WebRequest_DefaultTimeout, false);
         holder._asyncOp.completed += _ => Finish(holder);
         _holders ??= new Dictionary<string, AssetBundleHolder>(StringComparer.Ordinal);
         if (_holders.TryGetValue(asset, out AssetBundleHolder? older)) Release(older);
