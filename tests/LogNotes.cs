@@ -29,7 +29,7 @@ sealed class LogNotes : IDisposable
     /// <summary>The errors among them, without the spaces around; all entries are forgotten then.</summary>
     internal string[] TakeErrors()
     {
-        ULogFile.sharedInstance.Flush();
+        ULogFile.Shared.instance.Flush();
         lock (_entries)
         {
             string[] errors = [.. _entries.FindAll(static entry => entry.type is Engine.LogType.Error or Engine.LogType.Exception)

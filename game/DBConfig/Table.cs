@@ -82,7 +82,7 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
         if (!JsonNode.TryParse(text, out JsonNode? table, out string fault) || !table.IsObject)
         {
             string place = location.pathOrUrl.Length > 0 ? $", in '{location.pathOrUrl}'" : "";
-            ULogFile.sharedInstance.LogError("The table '{0}' is missing or damaged{1}. {2}", File, place, fault);
+            ULogFile.Shared.instance.LogError("The table '{0}' is missing or damaged{1}. {2}", File, place, fault);
             return false;
         }
         for (int i = 0; i < table.Count; i++)
@@ -103,7 +103,7 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
 
         void Tell(string? fault)
         {
-            if (fault != null && _told.Add($"{id}: {fault}")) ULogFile.sharedInstance.LogError("{0}: '{1}': {2}", File, id, fault);
+            if (fault != null && _told.Add($"{id}: {fault}")) ULogFile.Shared.instance.LogError("{0}: '{1}': {2}", File, id, fault);
         }
     }
 

@@ -59,13 +59,13 @@ public static class ULogFile
 
         public EnableStackTraceScope(EngineLogType type, bool enable)
         {
-            _mask = ULogFile.sharedInstance.EnableStackTrace(type, enable);
+            _mask = ULogFile.Shared.instance.EnableStackTrace(type, enable);
             _valid = true;
         }
 
         public EnableStackTraceScope(int mask)
         {
-            _mask = ULogFile.sharedInstance.SetStackTraceEnableMask(mask);
+            _mask = ULogFile.Shared.instance.SetStackTraceEnableMask(mask);
             _valid = true;
         }
 
@@ -73,7 +73,7 @@ public static class ULogFile
         {
             if (!_valid) return;
             _valid = false;
-            ULogFile.sharedInstance.SetStackTraceEnableMask(_mask);
+            ULogFile.Shared.instance.SetStackTraceEnableMask(_mask);
         }
     }
 

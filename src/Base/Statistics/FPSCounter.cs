@@ -31,7 +31,7 @@ public sealed class FPSCounter
     {
         _frames = 0;
         _stopWatch.Start();
-        ULogFile.sharedInstance.Log(
+        ULogFile.Shared.instance.Log(
             "FPSCounter started. IsHighResolution = {0}, Frequency = {1}",
             Stopwatch.IsHighResolution, StringUtils.FormatMemorySize(Stopwatch.Frequency));
     }

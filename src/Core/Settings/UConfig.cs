@@ -156,7 +156,7 @@ public sealed partial class UConfig : Behaviour
         catch (Exception e)
         {
             // The next search tries again.
-            ULogFile.sharedInstance.LogException(e);
+            ULogFile.Shared.instance.LogException(e);
         }
     }
 
@@ -171,7 +171,7 @@ public sealed partial class UConfig : Behaviour
         LuaStartup.Ensure();
         if (LuaDatabase.sharedInstance is not { } database)
         {
-            ULogFile.sharedInstance.LogError("The settings stay as they are: without a Lua state '{0}' cannot be read.", path);
+            ULogFile.Shared.instance.LogError("The settings stay as they are: without a Lua state '{0}' cannot be read.", path);
             return false;
         }
         int top = database.GetLuaTop();
@@ -183,7 +183,7 @@ public sealed partial class UConfig : Behaviour
             using LuaTable? table = database.DeserializeTable(text);
             if (table == null)
             {
-                if (text != "") ULogFile.sharedInstance.LogError("There are no settings: '{0}' is not the text of one table.", path);
+                if (text != "") ULogFile.Shared.instance.LogError("There are no settings: '{0}' is not the text of one table.", path);
                 return false;
             }
             _srcFilePath = file;
@@ -195,7 +195,7 @@ public sealed partial class UConfig : Behaviour
         {
             former.TrimExcess();
             Replace(former);
-            ULogFile.sharedInstance.LogException(e);
+            ULogFile.Shared.instance.LogException(e);
             return false;
         }
         finally
@@ -217,14 +217,14 @@ public sealed partial class UConfig : Behaviour
         file = root == "" ? path : $"{root}/{path}";
         if (File.Exists(file))
         {
-            ULogFile.sharedInstance.Log("UConfig.LoadFromFile: {0}", file);
+            ULogFile.Shared.instance.Log("UConfig.LoadFromFile: {0}", file);
             return File.ReadAllText(file);
         }
         file = "";
         string inPackage = root != "" && path.StartsWith(root, StringComparison.Ordinal) ? path[Math.Min(root.Length + 1, path.Length)..] : path;
         bool isInstalled = true;
         string text = StreamingAssetsLoader.LoadText(inPackage, ref isInstalled, fileIsMandatory: false);
-        if (text != "") ULogFile.sharedInstance.Log("UConfig.LoadFromPackage: {0}", inPackage);
+        if (text != "") ULogFile.Shared.instance.Log("UConfig.LoadFromPackage: {0}", inPackage);
         return text;
     }
 

@@ -12,7 +12,7 @@ public sealed class ConsoleLogTests : IDisposable
     public ConsoleLogTests()
     {
         TestHost.Get();
-        _ = ULogFile.sharedInstance;
+        _ = ULogFile.Shared.instance;
         UDebug.SetEnable(true, false);
         UDebug.ClearLogCounter();
         Application.logMessageReceivedThreaded += Note;

@@ -61,7 +61,7 @@ static class LuaCallbacks
         }
         catch (Exception e)
         {
-            ULogFile.sharedInstance.LogException(e);
+            ULogFile.Shared.instance.LogException(e);
         }
     };
 
@@ -105,7 +105,7 @@ static class LuaCallbacks
                 error.Push(L);
                 return Error;
             }
-            ULogFile.sharedInstance.LogException(e);
+            ULogFile.Shared.instance.LogException(e);
             lua_pushstring(L, $"{e.GetType().Name}: {e.Message}");
         }
         catch (LuaException)

@@ -87,7 +87,7 @@ unsafe partial class LuaDLL
             }
             catch (Exception e)
             {
-                ULogFile.sharedInstance.LogException(e);
+                ULogFile.Shared.instance.LogException(e);
                 return 1;
             }
         };

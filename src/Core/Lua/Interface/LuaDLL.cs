@@ -103,7 +103,7 @@ public static unsafe partial class LuaDLL
             &LogError, LuaCallbacks.Pointer(LuaErrors.ReportRunTimeError));
 
     [UnmanagedCallersOnly]
-    static void LogError(nint text) => ULogFile.sharedInstance.LogError(Marshal.PtrToStringUTF8(text));
+    static void LogError(nint text) => ULogFile.Shared.instance.LogError(Marshal.PtrToStringUTF8(text));
 
     public static nint lua_newthread(nint L)
     {
@@ -153,7 +153,7 @@ public static unsafe partial class LuaDLL
     /// <summary>Only logs: the function that calls this goes on, and has no results when it returns that of this one.</summary>
     public static int luaL_error(nint L, string? msg)
     {
-        ULogFile.sharedInstance.Log("[Host] luaL_error: {0}", msg);
+        ULogFile.Shared.instance.Log("[Host] luaL_error: {0}", msg);
         return 0;
     }
 

@@ -28,7 +28,7 @@ partial class LuaTinker
                 }
                 catch (Exception e)
                 {
-                    ULogFile.sharedInstance.LogException(e);
+                    ULogFile.Shared.instance.LogException(e);
                 }
             }
             return false;
@@ -44,7 +44,7 @@ partial class LuaTinker
                 }
                 catch (Exception e)
                 {
-                    ULogFile.sharedInstance.LogException(e);
+                    ULogFile.Shared.instance.LogException(e);
                 }
             }
             return null;

@@ -77,14 +77,14 @@ public static partial class LuaTinker
 
     // Logging. The typed forms write the same entries as the others without boxing.
 
-    public static void LogError(string? s) => ULogFile.sharedInstance.LogError(s);
+    public static void LogError(string? s) => ULogFile.Shared.instance.LogError(s);
 
-    public static void LogError(string? format, params object?[]? args) => ULogFile.sharedInstance.LogError(format, args);
+    public static void LogError(string? format, params object?[]? args) => ULogFile.Shared.instance.LogError(format, args);
 
-    public static void LogError<T>(T o) => ULogFile.sharedInstance.LogError(o);
+    public static void LogError<T>(T o) => ULogFile.Shared.instance.LogError(o);
 
     [Overloads(5)]
-    public static void LogError<T1>(string? format, T1 arg1) => ULogFile.sharedInstance.LogError(format, arg1);
+    public static void LogError<T1>(string? format, T1 arg1) => ULogFile.Shared.instance.LogError(format, arg1);
 
     public static void Print(string? s) => UDebug.Print(s);
 

@@ -73,7 +73,7 @@ public static class LuaNetProto
         nint L = LuaTasker.GetLuaMainThread();
         if (L == 0)
         {
-            ULogFile.sharedInstance.LogError("LuaNetProto.Initialize fail due to the LuaState is NULL.");
+            ULogFile.Shared.instance.LogError("LuaNetProto.Initialize fail due to the LuaState is NULL.");
             return;
         }
         luaL_requiref(L, LIB_NAME, s_open, true);

@@ -68,7 +68,7 @@ public sealed partial class LuaDatabase : IDisposable
         }
         catch (LuaException e)
         {
-            ULogFile.sharedInstance.LogException(e);
+            ULogFile.Shared.instance.LogException(e);
         }
         lua_settop(L, top);
     }

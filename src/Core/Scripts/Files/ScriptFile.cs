@@ -36,7 +36,7 @@ readonly record struct ScriptFile(string Name, string Path, bool InPackage)
         if (!ProjectPath.IsInCopy(file.Path)) return true;
         if (!File.Exists(file.Path)) return false;
         if (IsSigned(StringUtils.MakeRelativePath(ProjectPath.persistentDataPath_StreamingAssets, file.Path), File.ReadAllBytes(file.Path))) return true;
-        ULogFile.sharedInstance.LogWarning("'{0}' is not on the signed list; it is passed by.", file.Path);
+        ULogFile.Shared.instance.LogWarning("'{0}' is not on the signed list; it is passed by.", file.Path);
         // Source text beside a compiled script must not keep that one from running.
         return !isCompiled && FindLoose(found + "c", root, out file);
     }

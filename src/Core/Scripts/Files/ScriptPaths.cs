@@ -54,7 +54,7 @@ static class ScriptPaths
         if (path == "") return false;
         if (s_useNativeFileCheck && NativeAPI.IsFile(path)) return true;
         if (!File.Exists(path)) return false;
-        if (s_useNativeFileCheck) ULogFile.sharedInstance.Log("NativeAPI.IsFile API is broken!");
+        if (s_useNativeFileCheck) ULogFile.Shared.instance.Log("NativeAPI.IsFile API is broken!");
         s_useNativeFileCheck = false;
         return true;
     }
@@ -75,7 +75,7 @@ static class ScriptPaths
         string found = FixName(fileName, out fromBin, root, static (name, root) => FileReadable(name, root), out string last);
         if (found == "" && fileIsMandatory && !StreamingAssetsLoader.IsPackageLoaded())
         {
-            ULogFile.sharedInstance.Log("LuaTinker.FixSourceFileName( '{0}' ) failed.\nLua ROOT: '{1}'\nFull Path: '{2}'",
+            ULogFile.Shared.instance.Log("LuaTinker.FixSourceFileName( '{0}' ) failed.\nLua ROOT: '{1}'\nFull Path: '{2}'",
                 fileName, string.IsNullOrEmpty(root) ? ROOT : root, GetFullPath(last, root));
         }
         return found;
@@ -88,7 +88,7 @@ static class ScriptPaths
         string found = FixName(fileName, out fromBin, root, static (name, root) => PackageFileReadable(name, root), out string last);
         if (found == "" && fileIsMandatory)
         {
-            ULogFile.sharedInstance.Log("LuaTinker.FixSourcePackageFileName( '{0}' ) failed.\nLua LOCAL_ROOT: '{1}'\nFull Path: '{2}'",
+            ULogFile.Shared.instance.Log("LuaTinker.FixSourcePackageFileName( '{0}' ) failed.\nLua LOCAL_ROOT: '{1}'\nFull Path: '{2}'",
                 fileName, string.IsNullOrEmpty(root) ? LOCAL_ROOT : root, GetLocalPath(last, root));
         }
         return found;

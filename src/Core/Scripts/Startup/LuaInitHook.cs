@@ -22,7 +22,7 @@ public static class LuaInitHook
             }
             catch (Exception e)
             {
-                ULogFile.sharedInstance.LogException(e);
+                ULogFile.Shared.instance.LogException(e);
             }
         }
     }

@@ -56,10 +56,10 @@ public class LuaStartup
         }
         catch (Exception e)
         {
-            ULogFile.sharedInstance.LogError(e.ToString());
+            ULogFile.Shared.instance.LogError(e.ToString());
         }
-        ULogFile.sharedInstance.Log(LuaDiagnostics.DumpStack(L, false));
-        ULogFile.sharedInstance.Log("LuaStartup end, stack size = {0}", lua_gettop(L));
+        ULogFile.Shared.instance.Log(LuaDiagnostics.DumpStack(L, false));
+        ULogFile.Shared.instance.Log("LuaStartup end, stack size = {0}", lua_gettop(L));
         lua_settop(L, 0);
     }
 
@@ -78,7 +78,7 @@ public class LuaStartup
     {
         if (!ScriptFile.Find(StartupFile, out ScriptFile file, isMandatory: false))
         {
-            if (ProjectPath.IsMainProject() && UDebug.enabled) ULogFile.sharedInstance.Log("NativeLua.LuaStartup '{0}' not found!", StartupFile);
+            if (ProjectPath.IsMainProject() && UDebug.enabled) ULogFile.Shared.instance.Log("NativeLua.LuaStartup '{0}' not found!", StartupFile);
             return;
         }
         string source = file.InPackage ? "Buffer" : "File";

@@ -18,7 +18,7 @@ public sealed class LuaDBTable
     {
         CacheAllLoader[] loaders = DBCacheAPI.cacheAllLoaders ?? [];
         if ((uint)index < (uint)loaders.Length && loaders[index].cache?.Invoke(id) is { } record) return record;
-        if (!ignoreError) ULogFile.sharedInstance.LogError("{0}[{1}] is nil", DBCacheAPI.GetFileName(index), id.ToString());
+        if (!ignoreError) ULogFile.Shared.instance.LogError("{0}[{1}] is nil", DBCacheAPI.GetFileName(index), id.ToString());
         return null;
     }
 }

@@ -260,7 +260,7 @@ partial class LuaTasker
             }
             catch (Exception e)
             {
-                ULogFile.sharedInstance.LogException(e);
+                ULogFile.Shared.instance.LogException(e);
             }
             return 0;
         }

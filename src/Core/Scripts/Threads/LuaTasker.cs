@@ -72,7 +72,7 @@ public static partial class LuaTasker
     /// <summary>Makes the Lua state of the current context, or of a new default one. False: it is there already.</summary>
     public static bool Initialize(LuaContext? ctx = null)
     {
-        ULogFile.sharedInstance.Log("LuaTasker.Initialize, IntPtr size: {0}", nint.Size);
+        ULogFile.Shared.instance.Log("LuaTasker.Initialize, IntPtr size: {0}", nint.Size);
         if (ctx == null)
         {
             if (s_defaultContext != null) return false;
@@ -82,7 +82,7 @@ public static partial class LuaTasker
         if (s_currentContext is not { mainThread: 0 } current) return false;
 
         nint L = luaL_newstate();
-        ULogFile.sharedInstance.Log("lua_State: 0x{0:x}", L);
+        ULogFile.Shared.instance.Log("lua_State: 0x{0:x}", L);
         (current.name, current.mainThread, current.tinker) = ("<default>", L, new LuaTinker.Context());
         SetCurrent(current);
         IsTrustedChunk ??= SignedDigests.IsTrusted;
@@ -99,7 +99,7 @@ public static partial class LuaTasker
     {
         lua_pushboolean(L, true);
         lua_setglobal(L, "USE_NATIVE_LUA");
-        ULogFile.sharedInstance.Log("LuaTasker.OpenLibs");
+        ULogFile.Shared.instance.Log("LuaTasker.OpenLibs");
         luaL_openlibs(L);
         lua_register(L, "print", LuaGlobals.luaB_print);
         lua_register(L, "createtable", LuaGlobals.luaB_createtable);
@@ -107,7 +107,7 @@ public static partial class LuaTasker
         // It comes before the search along the path, which would find the installed form of a script that an update has replaced.
         luaL_dostring(L, "table.insert(package.searchers, 2, table.remove(package.searchers))");
         tinker.Initialize(L);
-        ULogFile.sharedInstance.Log("LuaThread.OpenLib");
+        ULogFile.Shared.instance.Log("LuaThread.OpenLib");
         luaL_requiref(L, LIB_NAME, LuaThreadLibrary.Open, true);
         lua_pop(L, 1);
         LuaThreadLibrary.RegisterGlobals(L);

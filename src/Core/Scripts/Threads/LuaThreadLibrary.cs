@@ -54,7 +54,7 @@ static class LuaThreadLibrary
     /// <summary>The functions that scripts find without the library's name.</summary>
     public static void RegisterGlobals(nint L)
     {
-        ULogFile.sharedInstance.Log("RegisterGlobalApi");
+        ULogFile.Shared.instance.Log("RegisterGlobalApi");
         PushWaits(L);
         lua_setglobal(L, API_SLEEP);
         lua_setglobal(L, API_YIELD);
