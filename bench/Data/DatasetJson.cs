@@ -2,7 +2,6 @@ using BenchmarkDotNet.Attributes;
 using BenchmarkDotNet.Configs;
 using Engine;
 using Morvek.Base;
-using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 
 namespace Bench;

@@ -6,7 +6,6 @@ using Game.UI;
 using Network.Messages.PlumeGame;
 using PlumeGame;
 using PlumeGame.Login;
-using Xunit;
 
 namespace Player.Tests;
 

@@ -1,4 +1,3 @@
-using Morvek.Base;
 using quicksdk;
 
 namespace Morvek.SDK;

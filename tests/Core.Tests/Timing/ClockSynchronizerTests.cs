@@ -1,6 +1,5 @@
 using System;
 using Engine;
-using Morvek.Core;
 using Morvek.Game;
 
 namespace Morvek.Tests.Timing;

@@ -1,6 +1,5 @@
 using System;
 using Engine;
-using Morvek.Base;
 using Morvek.Core;
 
 namespace ZUVovadar;

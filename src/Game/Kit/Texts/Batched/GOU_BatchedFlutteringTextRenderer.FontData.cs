@@ -1,6 +1,5 @@
 using System;
 using Engine;
-using Morvek.Base;
 
 namespace ZUVovadar;
 
