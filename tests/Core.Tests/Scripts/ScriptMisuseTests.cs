@@ -163,6 +163,29 @@ public sealed class ScriptMisuseTests : ScriptFixture
         Assert.Equal("2", Eval("1 + 1"));
     }
 
+    /// <summary>Each of them used to run until somebody looked.</summary>
+    [Fact]
+    public void Many_finalizers_that_do_not_end_leave_the_others_their_turn()
+    {
+        LuaDLL.SetPatience(0.5);
+        try
+        {
+            Run("""
+                setmetatable({}, { __gc = function() note('honest') end })
+                for i = 1, 200 do setmetatable({}, { __gc = function() while true do end end }) end
+                local start = os.clock()
+                collectgarbage()
+                note(os.clock() - start < 5)
+                """);
+        }
+        finally
+        {
+            LuaDLL.SetPatience(5);
+        }
+        Assert.Equal("honest|true", TakeNotes());
+        Assert.Equal(200, TakeErrors().Length);
+    }
+
     [Fact]
     public void An_error_that_Lua_keeps_from_its_handler_is_reported()
     {

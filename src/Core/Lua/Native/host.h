@@ -55,9 +55,9 @@ static inline void host_check(lua_State *L) { if (host_isLate) host_stop(L); }
 struct host_place host_begin(lua_State *L);
 int host_end(lua_State *L, struct host_place outer, int status, int handler);
 
-// Around a finaliser, whose time is not that of the script in which Lua happens to call it. The second tells whether it was stopped.
+// Around a finaliser, whose time is not that of the script in which Lua happens to call it. The second tells whether it took too long.
 struct host_time { int looks, isLate; };
-struct host_time host_beginfinalizer(void);
+struct host_time host_beginfinalizer(lua_State *thread);
 int host_endfinalizer(struct host_time outer);
 
 // With 1, the next allocation fails. Lua has no other error that passes by the message handlers.

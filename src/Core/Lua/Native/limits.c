@@ -11,6 +11,9 @@
 
 enum { LOOKS_PER_SECOND = 20 };
 
+// What a finaliser may still do when others have used up the time of all: a millisecond's work.
+enum { FEW_INSTRUCTIONS = 100000 };
+
 // What is to be said about a script that runs for too long.
 enum { UNTOLD = 1, TOLD = 2 };
 
@@ -141,17 +144,27 @@ void host_stop(lua_State *L)
     lua_error(L);
 }
 
-struct host_time host_beginfinalizer(void)
+static void endFinalizer(lua_State *L, lua_Debug *unused)
+{
+    (void)unused;
+    if (!host_isLate) host_isLate = UNTOLD;
+    host_stop(L);
+}
+
+// There can be thousands, and looks are far apart. When those that come late have taken as much time again, the rest is stopped at once.
+struct host_time host_beginfinalizer(lua_State *thread)
 {
     struct host_time outer = { s_run.looks, host_isLate };
     s_run.looks = s_run.finalizerLooks;
     host_isLate = 0;
+    if (s_run.looks <= s_patience) lua_sethook(thread, NULL, 0, 0);   // it has that of a script that was ended
+    else lua_sethook(thread, endFinalizer, LUA_MASKCOUNT, s_run.looks <= 2 * s_patience ? FEW_INSTRUCTIONS : 1);
     return outer;
 }
 
 int host_endfinalizer(struct host_time outer)
 {
-    int isStopped = host_isLate;
+    int isStopped = host_isLate && s_run.looks <= 2 * s_patience;
     s_run.finalizerLooks = s_run.looks;
     s_run.looks = outer.looks;
     host_isLate = outer.isLate;

@@ -20,13 +20,12 @@ static int finalize(lua_State *L)
     lua_pushliteral(L, "__gc");
     lua_rawget(L, 3);
     if (!lua_isfunction(L, 4)) return 0;
-    lua_State *thread = lua_newthread(L);   // where hooks are on, but for those of a script that has ended itself
-    lua_sethook(thread, NULL, 0, 0);
+    lua_State *thread = lua_newthread(L);   // where hooks are on
     lua_pushcfunction(thread, traceError);
     lua_pushvalue(L, 4);
     lua_pushvalue(L, 2);
     lua_xmove(L, thread, 2);
-    struct host_time outer = host_beginfinalizer();
+    struct host_time outer = host_beginfinalizer(thread);
     int status = host_pcall(thread, 1, 0, 1);
     if (status != LUA_OK) host_report(lua_tostring(thread, -1));
     if (!host_endfinalizer(outer)) return 0;
