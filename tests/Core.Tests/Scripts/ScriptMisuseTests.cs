@@ -54,11 +54,42 @@ public sealed class ScriptMisuseTests : ScriptFixture
     [InlineData("note(io.read(), io.stdin:read(), pcall(dofile) or pcall(loadfile), os.exit, debug.getregistry)", "nil nil false nil nil")]
     [InlineData("note((pcall(string.rep, 'x', 2^30)), pcall(createtable, 2^30))", "false false not enough memory")]
     [InlineData("note(debug.getlocal(1, -2^31), debug.setlocal(1, -2^31, 1))", "nil")]
+    [InlineData("note((pcall(debug.getinfo, 1, '>S')))", "false")]
+    [InlineData("note(os.setlocale(''), os.setlocale('C'), os.setlocale())", "nil C C")]
+    [InlineData("note(io.open('/proc/self/mem', 'r+')) note(package.searchpath('zero', '/dev/?') == nil)", "nil /proc/self/mem: Permission denied 13|true")]
+    [InlineData("for _, f in ipairs { io.lines, io.input, io.output } do note(pcall(f, '/dev/null')) end",
+        "false cannot open file '/dev/null' (Permission denied)|false cannot open file '/dev/null' (Permission denied)|false cannot open file '/dev/null' (Permission denied)")]
     public void A_misused_function_does_no_harm(string script, string notes)
     {
         Run(script);
         Assert.Equal(notes, TakeNotes());
         Assert.Empty(TakeErrors());
+    }
+
+    /// <summary>They take their arguments for what the library gives them.</summary>
+    [Fact]
+    public void No_script_finds_the_librarys_own_functions_and_values_on_the_stack()
+    {
+        Run("""
+            local collecting = coroutine.running()
+            setmetatable({}, { __gc = function() note(debug.getinfo(collecting, 0, 'f').func, debug.getlocal(collecting, 0, 1)) end })
+            collectgarbage()
+            """);
+        Assert.Equal("nil nil", TakeNotes());
+    }
+
+    [Fact]
+    public void Scripts_write_and_read_ordinary_files()
+    {
+        Run("""
+            local name = os.tmpname()
+            os.remove(name)
+            io.open(name, 'w'):write('return 5'):close()
+            for line in io.lines(name) do note(line) end
+            note(package.searchpath('a.b', '/none/?;' .. name) == name)
+            os.remove(name)
+            """);
+        Assert.Equal("return 5|true", TakeNotes());
     }
 
     /// <summary>As a message handler it gets its own errors, which quote what it got. That took gigabytes.</summary>
@@ -123,6 +154,29 @@ public sealed class ScriptMisuseTests : ScriptFixture
         Assert.Contains("the script does not end, and was stopped", Assert.Single(TakeErrors()));
     }
 
+    /// <summary>Each of them used to run until somebody looked.</summary>
+    [Fact]
+    public void Many_finalizers_that_do_not_end_leave_the_others_their_turn()
+    {
+        LuaDLL.SetPatience(0.5);
+        try
+        {
+            Run("""
+                setmetatable({}, { __gc = function() note('honest') end })
+                for i = 1, 200 do setmetatable({}, { __gc = function() while true do end end }) end
+                local start = os.clock()
+                collectgarbage()
+                note(os.clock() - start < 5)
+                """);
+        }
+        finally
+        {
+            LuaDLL.SetPatience(5);
+        }
+        Assert.Equal("honest|true", TakeNotes());
+        Assert.Equal(200, TakeErrors().Length);
+    }
+
     [Fact]
     public void A_table_is_finalized_once_by_what_its_metatable_has_then()
     {
@@ -161,29 +215,6 @@ public sealed class ScriptMisuseTests : ScriptFixture
         string text = string.Concat(Enumerable.Range(0, 100).Select(static i => $"local a{i} = 'text {i}' "));
         for (int i = 0; i < 300; i++) Run("for i = 1, 10 do setmetatable({}, { __gc = function() stop() end }) end " + text);
         Assert.Equal("2", Eval("1 + 1"));
-    }
-
-    /// <summary>Each of them used to run until somebody looked.</summary>
-    [Fact]
-    public void Many_finalizers_that_do_not_end_leave_the_others_their_turn()
-    {
-        LuaDLL.SetPatience(0.5);
-        try
-        {
-            Run("""
-                setmetatable({}, { __gc = function() note('honest') end })
-                for i = 1, 200 do setmetatable({}, { __gc = function() while true do end end }) end
-                local start = os.clock()
-                collectgarbage()
-                note(os.clock() - start < 5)
-                """);
-        }
-        finally
-        {
-            LuaDLL.SetPatience(5);
-        }
-        Assert.Equal("honest|true", TakeNotes());
-        Assert.Equal(200, TakeErrors().Length);
     }
 
     [Fact]

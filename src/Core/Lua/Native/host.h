@@ -63,7 +63,15 @@ int host_endfinalizer(struct host_time outer);
 // With 1, the next allocation fails. Lua has no other error that passes by the message handlers.
 void host_refuse(int refuses);
 
+// Whether a script may open the file; if not, errno tells why.
+int host_mayopen(const char *name);
+int host_searchpath(lua_State *L);   // package.searchpath
+
+// Replaces a function of the table on top of the stack, and gives the old one.
+lua_CFunction host_replace(lua_State *L, const char *name, lua_CFunction function);
+
 // Put functions in the place of Lua's own.
+void host_openfiles(lua_State *L);
 void host_openmetatables(lua_State *L);
 void host_openloops(lua_State *L);
 void host_openpatterns(lua_State *L);

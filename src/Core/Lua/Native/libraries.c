@@ -1,5 +1,7 @@
 // Lua's own functions, where they would let a script break the process or other scripts. No script gets the original ones: it would
 // find them behind any wrapper written in Lua, through the debug library.
+#include <errno.h>
+#include <string.h>
 #include "host.h"
 
 // So many fit on a stack, and no more can belong to a function.
@@ -17,9 +19,29 @@ static int setUpvalue(lua_State *L)
     return name != NULL;
 }
 
-static lua_CFunction s_getLocal;
+static struct { lua_CFunction getInfo, getLocal; } s_lua;
 
-// Lua counts the values behind the named ones down from -1, and reads far outside of the stack for a very low number.
+// The function at a level of the stack may be one of the library's own, which takes its arguments for what it is called with there. So a script gets
+// its own functions only; it has the others from elsewhere, if at all.
+static int getInfo(lua_State *L)
+{
+    int first = lua_isthread(L, 1), isLevel = lua_isnumber(L, first + 1);
+    // Lua itself puts this before the options when it is asked about a function, and then takes that from the stack.
+    if (isLevel) luaL_argcheck(L, *luaL_optstring(L, first + 2, "") != '>', first + 2, "invalid option");
+    int results = s_lua.getInfo(L);
+    if (!isLevel || !lua_istable(L, -1)) return results;
+    lua_getfield(L, -1, "func");
+    int isNative = lua_iscfunction(L, -1);
+    lua_pop(L, 1);
+    if (isNative) {
+        lua_pushnil(L);
+        lua_setfield(L, -2, "func");
+    }
+    return results;
+}
+
+// Lua counts the values behind the named ones down from -1, and reads far outside of the stack for a very low number. What has no name at all belongs
+// to a native function, or did so before.
 static int getLocal(lua_State *L)
 {
     int index = 2 + lua_isthread(L, 1);
@@ -27,7 +49,10 @@ static int getLocal(lua_State *L)
         lua_pushinteger(L, 0);   // no value has this number
         lua_replace(L, index);
     }
-    return s_getLocal(L);
+    int results = s_lua.getLocal(L);
+    if (results < 2 || strcmp(lua_tostring(L, -2), "(*temporary)") != 0) return results;
+    lua_pushnil(L);
+    return 1;
 }
 
 // Only what has a name in the script: neither Lua nor a native function checks its temporary values again.
@@ -103,29 +128,49 @@ static int load(lua_State *L)
 }
 
 // Without a name Lua reads what somebody types, and the game waits for it.
-static int loadFile(lua_State *L)
+static int loadNamed(lua_State *L)
 {
-    return giveChunk(L, luaL_loadfilex(L, luaL_checkstring(L, 1), "t"), lua_isnone(L, 3) ? 0 : 3);
+    const char *name = luaL_checkstring(L, 1);
+    if (host_mayopen(name)) return luaL_loadfilex(L, name, "t");
+    lua_pushfstring(L, "cannot open %s: %s", name, strerror(errno));
+    return LUA_ERRFILE;
 }
+
+static int loadFile(lua_State *L) { return giveChunk(L, loadNamed(L), lua_isnone(L, 3) ? 0 : 3); }
 
 static int fileDone(lua_State *L) { return lua_gettop(L) - 1; }
 
 static int doFile(lua_State *L)
 {
-    const char *name = luaL_checkstring(L, 1);
     lua_settop(L, 1);
-    if (luaL_loadfilex(L, name, "t") != LUA_OK) return lua_error(L);
+    if (loadNamed(L) != LUA_OK) return lua_error(L);
     lua_callk(L, 0, LUA_MULTRET, 0, fileDone);
     return fileDone(L);
+}
+
+// For all scripts, numbers would be read and written in another way.
+static int setLocale(lua_State *L)
+{
+    if (strcmp(luaL_optstring(L, 1, "C"), "C") == 0) lua_pushliteral(L, "C");
+    else lua_pushnil(L);
+    return 1;
 }
 
 static const luaL_Reg s_base[] = {
     { "load", load }, { "loadstring", load }, { "loadfile", loadFile }, { "dofile", doFile }, { NULL, NULL },
 };
 
-static const luaL_Reg s_debug[] = {
-    { "setupvalue", setUpvalue }, { "getlocal", getLocal }, { "setlocal", setLocal }, { NULL, NULL },
-};
+static const luaL_Reg s_debug[] = { { "setupvalue", setUpvalue }, { "setlocal", setLocal }, { NULL, NULL } };
+
+lua_CFunction host_replace(lua_State *L, const char *name, lua_CFunction function)
+{
+    lua_getfield(L, -1, name);
+    lua_CFunction old = lua_tocfunction(L, -1);
+    lua_pop(L, 1);
+    lua_pushcfunction(L, function);
+    lua_setfield(L, -2, name);
+    return old;
+}
 
 // Scripts start no programs, load no native code, wait for no keyboard, and neither end the process nor reach what holds it together. They have no
 // hooks either: Lua lets nothing interrupt one, and it could hold the game for good.
@@ -150,16 +195,18 @@ HOST_API int host_openlibs(lua_State *L)
     lua_pushglobaltable(L);
     luaL_setfuncs(L, s_base, 0);
     lua_getglobal(L, "debug");
-    lua_getfield(L, -1, "getlocal");
-    s_getLocal = lua_tocfunction(L, -1);
-    lua_pop(L, 1);
+    s_lua.getInfo = host_replace(L, "getinfo", getInfo);
+    s_lua.getLocal = host_replace(L, "getlocal", getLocal);
     luaL_setfuncs(L, s_debug, 0);
-    lua_pop(L, 2);
+    lua_getglobal(L, "os");
+    host_replace(L, "setlocale", setLocale);
+    lua_pop(L, 3);
     host_openmetatables(L);
     host_openthreads(L);
     host_openloops(L);
     host_openpatterns(L);
     if (luaL_loadstring(L, s_restrictions) != LUA_OK) return lua_error(L);
     lua_call(L, 0, 0);
+    host_openfiles(L);   // now, as the above opens a device
     return 0;
 }

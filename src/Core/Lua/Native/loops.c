@@ -8,7 +8,7 @@ enum { MANY = 10000, TOO_MANY = 1 << 24 };
 // Of the name of a module, or of the places where it could be.
 enum { LONGEST_NAME = 1000, LONGEST_PATH = 10000 };
 
-static struct { lua_CFunction sort, insert, remove, rep, require, searchpath; } s_lua;
+static struct { lua_CFunction sort, insert, remove, rep, require; } s_lua;
 
 static int isLess(lua_State *L)
 {
@@ -69,30 +69,19 @@ static int searchPath(lua_State *L)
 {
     luaL_argcheck(L, lua_rawlen(L, 1) <= LONGEST_NAME, 1, "no module has such a long name");
     luaL_argcheck(L, lua_rawlen(L, 2) <= LONGEST_PATH, 2, "the path is too long");
-    return s_lua.searchpath(L);
-}
-
-// Replaces a function of the table on top of the stack, and gives the old one.
-static lua_CFunction replace(lua_State *L, const char *name, lua_CFunction function)
-{
-    lua_getfield(L, -1, name);
-    lua_CFunction old = lua_tocfunction(L, -1);
-    lua_pop(L, 1);
-    lua_pushcfunction(L, function);
-    lua_setfield(L, -2, name);
-    return old;
+    return host_searchpath(L);
 }
 
 void host_openloops(lua_State *L)
 {
     lua_getglobal(L, "table");
-    s_lua.sort = replace(L, "sort", sort);
-    s_lua.insert = replace(L, "insert", insert);
-    s_lua.remove = replace(L, "remove", removeValue);
+    s_lua.sort = host_replace(L, "sort", sort);
+    s_lua.insert = host_replace(L, "insert", insert);
+    s_lua.remove = host_replace(L, "remove", removeValue);
     lua_getglobal(L, "string");
-    s_lua.rep = replace(L, "rep", rep);
+    s_lua.rep = host_replace(L, "rep", rep);
     lua_getglobal(L, "package");
-    s_lua.searchpath = replace(L, "searchpath", searchPath);
+    host_replace(L, "searchpath", searchPath);
     lua_getglobal(L, "require");
     s_lua.require = lua_tocfunction(L, -1);
     lua_getupvalue(L, -1, 1);   // the library's table, where it looks for the ways to find a module
