@@ -94,6 +94,23 @@ public sealed class EventTests : IDisposable
         }
     }
 
+    /// <summary>None leads back to itself, but all together used to take more stack than there is.</summary>
+    [Fact]
+    public void A_long_chain_of_events_comes_to_an_end()
+    {
+        Ringer first = _object.AddComponent<Ringer>(), last = first;
+        first.OnRing.Add(new StoredListener { target = first, method = "Hear" });
+        for (int i = 0; i < 80000; i++)
+        {
+            var next = new GameObject { transform = { parent = _object.transform } }.AddComponent<Ringer>();
+            for (int way = 0; way < 2; way++) last.OnRing.Add(new StoredListener { target = next, method = "RingAgain" });
+            last = next;
+        }
+        first.OnRing.Invoke("a");
+        first.OnRing.Invoke("b");
+        Assert.Equal((" hear:a hear:b", ""), (first.Heard, last.Heard));
+    }
+
     [Fact]
     public void What_a_listener_throws_reaches_the_caller()
     {
