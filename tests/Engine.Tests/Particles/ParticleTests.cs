@@ -160,6 +160,11 @@ public class ParticleTests
             system => system.main.startSize = float.NaN,
             system => system.emission.SetBursts([new ParticleBurst(0, 1) { cycleCount = 0, repeatInterval = 1e-30f }]),
             system => system.emission.SetBursts([new ParticleBurst(0, Endless)]),
+            system =>
+            {
+                (system.main.simulationSpeed, system.main.ringBufferMode) = (1e30f, 1);
+                system.emission.SetBursts([new ParticleBurst(0, 1000) { cycleCount = 0, repeatInterval = 0.001f }]);
+            },
             system => system.Simulate(600000, restart: false),
             system => system.Simulate(600000, restart: false, fixedTimeStep: false),
             system => system.Simulate(Endless, restart: false),
@@ -173,6 +178,7 @@ public class ParticleTests
             for (int i = 0; i < 3; i++) system.Advance(0.1f);
             (system.emission.rateOverTime, system.emission.rateOverDistance, system.main.simulationSpeed) = (10, 0, 1);
             (system.main.duration, system.main.startLifetime, system.main.startSpeed, system.main.startSize) = (5, 1, 5, 1);
+            system.main.ringBufferMode = 0;
             system.emission.SetBursts([]);
             for (int i = 0; i < 20; i++) system.Advance(0.1f);
             Assert.InRange(system.particleCount, 9, 11);

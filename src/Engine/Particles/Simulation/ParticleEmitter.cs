@@ -16,6 +16,8 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
     float _delay;
     /// <summary>Parts of particles that the steps so far have left over.</summary>
     float _owed, _owedOverDistance;
+    /// <summary>How many of this step took the place of an older one.</summary>
+    int _replacements;
 
     internal void Reset()
     {
@@ -27,6 +29,7 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
     /// <summary>Emits what falls into the coming step; each particle has already lived the part of it after its birth.</summary>
     internal void Emit(float seconds)
     {
+        _replacements = 0;
         _motion.Follow(seconds);
         if (_delay > 0)
         {
@@ -58,7 +61,7 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
         Vector3 shift = fromWorld.MultiplyPoint3x4(place) - fromWorld.MultiplyPoint3x4(_system.transform.position);
         foreach (ref readonly ParticleBurst burst in _system.emission.Bursts)
         {
-            for (int left = CountOf(burst, 0); left > 0; left--) Spawn(0, shift);
+            for (int left = CountOf(burst, 0); left > 0 && !IsFull; left--) Spawn(0, shift);
         }
     }
 
@@ -102,7 +105,7 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
             if (!(at < end)) return;
             if (at >= _system.time && _system.RandomNumbers.NextSingle() <= burst.probability)
             {
-                for (int left = CountOf(burst, _system.time / _main.duration); left > 0; left--) Spawn(after + end - at);
+                for (int left = CountOf(burst, _system.time / _main.duration); left > 0 && !IsFull; left--) Spawn(after + end - at);
             }
             if (every <= 0) return;
         }
@@ -111,14 +114,19 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
     int CountOf(in ParticleBurst burst, float share) =>
         (int)Math.Min(MathF.Round(burst.count.Evaluate(share, _system.RandomNumbers.NextSingle())), _main.maxParticles);
 
+    /// <summary>Where new ones take the place of the oldest, there is room once in a step for as many as there may be.</summary>
+    bool IsFull => _system.Store.Count >= _main.maxParticles
+        && (_main.ringBufferMode == 0 || _system.Store.Count == 0 || _replacements >= _main.maxParticles);
+
     /// <param name="age">How long ago the particle was born; the emitter was elsewhere then.</param>
     /// <param name="shift">From the place where the shape would have it, in the space that the particles live in.</param>
     void Spawn(float age, Vector3 shift = default)
     {
+        if (IsFull) return;
         if (_system.Store.Count >= _main.maxParticles)
         {
-            if (_main.ringBufferMode == 0 || _system.Store.Count == 0) return;
             _system.Store.DropOldest();
+            _replacements++;
         }
         ShapePoint.Pick(_system.shape, ref _system.RandomNumbers, out Vector3 position, out Vector3 direction);
         ref Particle born = ref _system.Store.Add();
