@@ -58,6 +58,7 @@ public class SoundFileTests
     [Theory]
     [InlineData("4f676753000200000000000000008a4fe90a0000000072ed47f601134f707573486561640101380180bb0000000000", "no Vorbis sound, but another kind, such as Opus")]
     [InlineData("4f67675300020000000000000000eefee11e00000000e813d14c011e01766f72626973000000000644ac0000000000004090020000000000b801", "6 channels")]
+    [InlineData("524946462800000057415645666d7420100000000100060044ac0000000000000c00100064617461040000000000FF7F", "6 channels; save it with one or two")]
     public void What_cannot_be_read_is_refused_with_its_reason(string file, string reason) =>
         Assert.Contains(reason, Assert.Throws<InvalidDataException>(() => AudioDecoder.Decode(Convert.FromHexString(file))).Message);
 }

@@ -7,7 +7,7 @@ namespace Engine;
 /// <summary>Uncompressed sound files: whole numbers of 8 to 32 bits, or floats.</summary>
 static class WaveFile
 {
-    const int Integers = 1, Floats = 3, Extended = 0xFFFE;
+    const int Integers = 1, Floats = 3, Extended = 0xFFFE, MostChannels = 2;
 
     internal static bool IsWave(ReadOnlySpan<byte> file) => file.Length > 12 && file.StartsWith("RIFF"u8) && file[8..].StartsWith("WAVE"u8);
 
@@ -23,16 +23,16 @@ static class WaveFile
         {
             throw new InvalidDataException($"WAV files of kind {kind} with {bits} bits, {channels} channels and {rate} Hz are not supported");
         }
+        if (channels > MostChannels) throw new InvalidDataException($"the WAV file has {channels} channels; save it with one or two");
 
         // Some recorders keep samples of 24 bits in 4 bytes.
         int width = BinaryPrimitives.ReadUInt16LittleEndian(format[12..]) / channels;
         if (width == 0) width = bits / 8;
         if (width != bits / 8 && (width, bits) != (4, 24)) throw new InvalidDataException($"WAV files with {bits} bits in {width} bytes are not supported");
-        int kept = Math.Min(channels, 2), frames = data.Length / (width * channels);
-        if (frames == 0) throw new InvalidDataException("the WAV file holds no sound");
-        var samples = new short[frames * kept];
-        for (int i = 0; i < samples.Length; i++) samples[i] = Sample(data[((i / kept * channels + i % kept) * width)..], width, kind == Floats);
-        return new AudioSamples(samples, kept, rate);
+        var samples = new short[data.Length / (width * channels) * channels];
+        if (samples.Length == 0) throw new InvalidDataException("the WAV file holds no sound");
+        for (int i = 0; i < samples.Length; i++) samples[i] = Sample(data[(i * width)..], width, kind == Floats);
+        return new AudioSamples(samples, channels, rate);
     }
 
     static short Sample(ReadOnlySpan<byte> place, int width, bool isFloat) => width switch
