@@ -7,6 +7,8 @@ namespace Morvek.Tests.Sound;
 
 public sealed class SoundBankTests : IDisposable
 {
+    static readonly string[] s_formats = ["wav", "mp3", "OGG"];
+
     readonly SoundStage _stage = new();
     readonly string _file = Path.GetTempFileName();
 
@@ -51,12 +53,30 @@ public sealed class SoundBankTests : IDisposable
             Assert.Equal((1f, SoundPlayType.Once), (first.samples[1].volume, first.samples[1].playType));
             Assert.Equal(SoundType.Music, bank.GetSoundFX(3)!.soundType);
         }
-        Assert.Equal(1, log.Count("Invalid sound file path: Musik/b.wav"));
+        Assert.Equal(1, log.Count("Invalid sound file path: Musik/b.wav (the path has to begin with 'Sound/')"));
         Assert.Equal(1, log.Count("file not found! --> Assets/Resources/Sound/gone.wav"));
         Assert.Equal(1, log.Count("sampleNum[3] != sampleNum[2]"));
         Assert.Equal(1, log.Count($"{_file}: sound 'far' has MaxDist=\"near\", which should be a whole number; the sound is left out"));
         Assert.Equal(1, log.Count($"{_file}: sound 'loud' has SoundType=\"Musik\", which should be one of"));
         Assert.Equal(1, log.Count($"{_file}: sound 'loud' has Volume=\"0,8\", which should be a number; 1 is taken"));
+        bank.Uninitialize();
+    }
+
+    [Fact]
+    public void Ten_samples_are_heard_whatever_is_noted_beside_them_and_in_every_format()
+    {
+        string[] files = [.. Enumerable.Range(0, 12).Select(static i => $"Sound/{i}.{s_formats[i % 3]}")];
+        File.WriteAllText(_file, $"""
+            <Bank FolderName="Assets/Resources"><Sound SFXName="Hit">{string.Concat(files.Select(static file => $"<!-- {file} --><S FileName=\"{file}\"/>"))}</Sound></Bank>
+            """);
+        var bank = new GESoundFXBank();
+        bank.Initialize(_stage.System.core);
+        using var log = new LogNotes();
+        bank.LoadSoundFXFile(_file, "Sound", true);
+        Assert.Equal(files.Take(10).Select(static file => $"Assets/Resources/{file}"), bank.GetSoundFX(1)!.samples.Select(static sample => sample.file));
+        Assert.Empty(log.TakeErrors());
+        _stage.Add("Mine/Played.ogg", 1);
+        Assert.NotNull(bank.LoadSound("Mine/Played.ogg", false));
         bank.Uninitialize();
     }
 

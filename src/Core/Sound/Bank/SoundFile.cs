@@ -1,8 +1,7 @@
 using System;
 using System.Collections.Generic;
-using System.Globalization;
 using System.IO;
-using System.Text.RegularExpressions;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 
@@ -12,7 +11,7 @@ namespace UniSound;
 /// <param name="fileName">Below the asset root, or anywhere on the device.</param>
 /// <param name="bank">Gets the clips.</param>
 /// <param name="system">The sound engine.</param>
-sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSystemCore? system)
+sealed class SoundFile(string fileName, UniSoundBank bank, UniSoundSystemCore? system)
 {
     /// <summary>1 for a document without definitions, else 0.</summary>
     /// <param name="folder">Of the sounds, when the file names none.</param>
@@ -25,11 +24,10 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
             ULogFile.Shared.instance.LogError("The sound effects in '{0}' are lost: {1}", fileName, error);
             return 0;
         }
-        if (root.Children.Count == 0) return 1;
+        if (!root.Children.Any(static child => child.IsElement)) return 1;
         if (root["FolderName"] is { Length: > 0 } own) folder = own;
-        foreach (XmlNode element in root.Children)
+        foreach (XmlNode element in root.Children.Where(static child => child.IsElement))
         {
-            if (!element.IsElement) continue;
             if (ReadEffect(element, folder) is { } effect && add(effect)) effect.GenNextSampleRandom();
         }
         return 0;
@@ -79,13 +77,12 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
     UniSoundFX.SampleInfo[] ReadSamples(XmlNode element, string folder, string name)
     {
         var samples = new List<UniSoundFX.SampleInfo>();
-        for (int i = 0; i < Math.Min(element.Children.Count, UniSoundFX.SFXSampleMaxNum); i++)
+        foreach (XmlNode child in element.Children.Where(static child => child.IsElement).Take(SoundRules.MostSamples))
         {
-            XmlNode child = element.Children[i];
-            if (!child.IsElement) continue;
-            if (child["FileName"] is not { } file || !SoundPath().IsMatch(file))
+            if (child["FileName"] is not { } file || !SoundRules.IsPath(file))
             {
-                ULogFile.Shared.instance.LogError("{0}: sound '{1}': Invalid sound file path: {2}", fileName, name, child["FileName"] ?? "");
+                ULogFile.Shared.instance.LogError(
+                    "{0}: sound '{1}': Invalid sound file path: {2} ({3})", fileName, name, child["FileName"] ?? "", SoundRules.PathRule);
                 continue;
             }
             string path = StringUtils.CombinePath(folder, file);
@@ -106,26 +103,15 @@ sealed partial class SoundFile(string fileName, UniSoundBank bank, UniSoundSyste
     /// <summary>False, with an error in the log and the value as it was, for a text that is none of its kind. A missing attribute is fine.</summary>
     bool Read<T>(XmlNode element, string attribute, string sound, ref T value, bool isVital = false) where T : struct
     {
-        if (element[attribute] is not { Length: > 0 } text || TryParse(text, ref value)) return true;
-        string expected = typeof(T).IsEnum ? "one of " + string.Join(", ", Enum.GetNames(typeof(T))) : typeof(T) == typeof(int) ? "a whole number" : "a number";
+        if (element[attribute] is not { Length: > 0 } text) return true;
+        if (SoundRules.Parse(typeof(T), text) is { } read)
+        {
+            value = (T)read;
+            return true;
+        }
         string consequence = isVital ? "the sound is left out" : FormattableString.Invariant($"{value} is taken");
         ULogFile.Shared.instance.LogError(
-            "{0}: sound '{1}' has {2}=\"{3}\", which should be {4}; {5}", fileName, sound, attribute, text, expected, consequence);
+            "{0}: sound '{1}' has {2}=\"{3}\", which should be {4}; {5}", fileName, sound, attribute, text, SoundRules.Describe(typeof(T)), consequence);
         return false;
     }
-
-    static bool TryParse<T>(string text, ref T value) where T : struct
-    {
-        object? read = null;
-        if (typeof(T).IsEnum && Enum.TryParse(text, out T member) && Enum.IsDefined(typeof(T), member)) read = member;
-        if (typeof(T) == typeof(int) && int.TryParse(text, CultureInfo.InvariantCulture, out int whole)) read = whole;
-        // Without thousands separators: "0,8" must not be read as 8.
-        if (typeof(T) == typeof(float) && float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float number)) read = number;
-        if (read == null) return false;
-        value = (T)read;
-        return true;
-    }
-
-    [GeneratedRegex(@"^(Default/)?(Localized/(\w+/\w+/))?Sound/")]
-    private static partial Regex SoundPath();
 }

@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace UniSound;
 
-public enum SoundSourceType { UnDefine = 0, MP3 = 1, Wave = 2 }
+public enum SoundSourceType { UnDefine = 0, MP3 = 1, Wave = 2, Ogg = 3 }
 
 /// <summary>
 /// A sound file with its clip, which is loaded while it is needed. A silent clip replaces it until then, and when it can't be loaded.
@@ -48,7 +48,8 @@ public sealed class UniSoundBuffer(SoundSourceType type)
 
     public static SoundSourceType GetSourceTypeFromName(string fileName) =>
         fileName.EndsWith(".wav", StringComparison.OrdinalIgnoreCase) ? SoundSourceType.Wave
-        : fileName.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase) ? SoundSourceType.MP3 : SoundSourceType.UnDefine;
+        : fileName.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase) ? SoundSourceType.MP3
+        : fileName.EndsWith(".ogg", StringComparison.OrdinalIgnoreCase) ? SoundSourceType.Ogg : SoundSourceType.UnDefine;
 
     public static void ClearCacheAll() => _audioCache?.Clear();
 

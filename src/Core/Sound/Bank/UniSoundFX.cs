@@ -2,12 +2,10 @@ using System.Linq;
 
 namespace UniSound;
 
-public enum SoundMixType { Default = 0, Random = 0, Blend = 1 }
-
 /// <summary>A sound effect as the game's designers define it: up to ten samples, of which one is drawn for each play, or all sound at once.</summary>
 public sealed class UniSoundFX
 {
-    public const int SFXSampleMaxNum = 10;
+    public const int SFXSampleMaxNum = SoundRules.MostSamples;
 
     public bool is3D;
     public SoundMixType mixType;

@@ -5,6 +5,11 @@ namespace UniSound;
 /// <summary>What a sound is for; each kind has channels and a volume of its own.</summary>
 public enum SoundType { UnDefine = -1, Normal = 0, Music = 1, Speech = 2, Ambient = 3, Num = 4 }
 
+public enum SoundPlayType { Once = 0, Loop = 1 }
+
+/// <summary>Whether one sample is drawn for each play, or all sound at once.</summary>
+public enum SoundMixType { Default = 0, Random = 0, Blend = 1 }
+
 [Flags]
 public enum SoundTypeMask { None = 0, Normal = 1, Music = 2, Speech = 4, Ambient = 8, All = 15 }
 

@@ -4,8 +4,6 @@ using Engine;
 
 namespace UniSound;
 
-public enum SoundPlayType { Once = 0, Loop = 1 }
-
 /// <summary>The properties of a channel that its audio source does not have yet.</summary>
 [Flags]
 public enum ChannelPropertyChangeFlag
