@@ -67,11 +67,21 @@ public sealed class SlipTests : IDisposable
         ("StreamingAssets/Tables/Copied.json", "{\"1\": {\"a\": 1},\n\"2\": {\"a\": 1},\n\"1\": {}}", "Copied.json(3): error: there is another '1'"),
         ("StreamingAssets/Empty.json", "", "Empty.json(1): error: the file is empty"),
         ("StreamingAssets/Settings.cfg", "{\n", "Settings.cfg(2): error: "),
-        ("StreamingAssets/Sound/Open.xml", "<Sounds>\n<Sound></Sounds>", "Open.xml(2): error: "),
-        ("StreamingAssets/Sound/Loud.xml", "<Sounds>\n<Sound SFXName=\"A\">\n<Sample Volune=\"1\" /></Sound></Sounds>",
+        ("StreamingAssets/Sound/Open.xml", "<Sounds>\n<Sound SFXName=\"A\"></Sounds>", "Open.xml(2): error: "),
+        ("StreamingAssets/Sound/Loud.xml", "<Sounds>\n<Sound SFXName=\"A\">\n<Sample FileName=\"Sound/A.wav\" Volune=\"1\" /></Sound></Sounds>",
             "Loud.xml(3): error: there is no attribute 'Volune', only FileName, PlayType, Volume"),
         ("StreamingAssets/Sound/Lost.xml", "<Sounds FolderName=\"Assets/Resources\">\n<Sound SFXName=\"A\"><Sample FileName=\"Sound/A.wav\" /></Sound></Sounds>",
             "Lost.xml(2): error: there is no asset 'Assets/Resources/Sound/A.wav'"),
+        ("StreamingAssets/Sound/Twice.xml", Sounds(Sound("Pling"), Sound("Plong"), Sound("pling")),
+            "Twice.xml(4): error: there is another sound 'pling' before this one"),
+        ("StreamingAssets/Sound/Many.xml", Sounds("<Sound SFXName=\"Most\">" + Samples(10), "</Sound><Sound SFXName=\"More\">", Samples(11), Samples(2) + "</Sound>"),
+            "Many.xml(4): error: a sound has up to 10 samples"),
+        ("StreamingAssets/Sound/Mine.xml", Sounds(Sound("A", "Mine/Pling.WAV")),
+            "Mine.xml(2): error: 'Mine/Pling.WAV': the path has to begin with 'Sound/'"),
+        ("StreamingAssets/Sound/Silent.xml", Sounds(Sound("A"), "<Sound SFXName=\"B\"><!-- later --></Sound>"),
+            "Silent.xml(3): error: the sound before this has no samples"),
+        ("StreamingAssets/Sound/Comma.xml", Sounds("<Sound SFXName=\"A\" MixType=\"Blend\"><S FileName=\"Sound/A.ogg\" Volume=\"0,8\" PlayType=\"Loop\" /></Sound>"),
+            "Comma.xml(2): error: Volume=\"0,8\" should be a number"),
         ("Updates/notes/StreamingAssets/a.txt", "", "Updates/notes(1): error: the folder of an update has the number of its resource version"),
     ];
 
@@ -93,6 +103,12 @@ public sealed class SlipTests : IDisposable
         Assert.All(expected, wanted => Assert.Single(answers, answer => answer.Contains(wanted)));
         Assert.Equal(expected.Length, answers.Length);
     }
+
+    static string Sounds(params string[] lines) => $"<Sounds>\n{string.Join('\n', lines)}</Sounds>";
+
+    static string Sound(string name, string file = "Sound/A.wav") => $"<Sound SFXName=\"{name}\"><Sample FileName=\"{file}\" /></Sound>";
+
+    static string Samples(int count) => string.Concat(Enumerable.Repeat("<!-- one --><Sample FileName=\"Sound/A.wav\" />", count));
 
     static string Scene(params string[] objects) => $"{{\"objects\": [\n{string.Join(",\n", objects.Select(static entry => entry.ReplaceLineEndings("")))}]}}";
 }

@@ -15,14 +15,6 @@ static class DataFile
     /// <summary>A table is an object of records, and each record an object of fields.</summary>
     const int FieldDepth = 2;
 
-    /// <summary>What the game reads of each element in definitions of sounds. It would pass over anything else in silence.</summary>
-    static readonly Dictionary<string, string[]> s_soundAttributes = new()
-    {
-        ["Sounds"] = ["FolderName"],
-        ["Sound"] = ["SFXName", "SampleNum", "MixType", "SoundType", "MinDist", "MaxDist"],
-        ["Sample"] = ["FileName", "PlayType", "Volume", "Pan", "Priority", "Probability", "Length"],
-    };
-
     /// <summary>Checks JSON and XML. Settings (.cfg) may have any form: only those that begin like JSON are checked.</summary>
     /// <param name="checkField">Says what is wrong with a field of a record, from its name and value.</param>
     /// <param name="hasAsset">Whether there is an asset of this path.</param>
@@ -76,18 +68,11 @@ static class DataFile
         {
             using var reader = XmlReader.Create(file);
             reader.MoveToContent();
-            bool isSounds = reader.Name == "Sounds";
-            string folder = reader.GetAttribute("FolderName") ?? "";
+            SoundCheck? sounds = reader.Name == "Sounds" ? new SoundCheck(reader.GetAttribute("FolderName") ?? "", hasAsset) : null;
             do
             {
-                if (!isSounds || reader.NodeType != XmlNodeType.Element || !s_soundAttributes.TryGetValue(reader.Name, out string[]? known)) continue;
-                if (reader.GetAttribute("FileName") is { } sound && folder != "" && !hasAsset($"{folder}/{sound}"))
-                    faults.Add(new(file, ((IXmlLineInfo)reader).LineNumber, $"there is no asset '{folder}/{sound}'"));
-                while (reader.MoveToNextAttribute())
-                {
-                    if (!known.Contains(reader.Name))
-                        faults.Add(new(file, ((IXmlLineInfo)reader).LineNumber, $"there is no attribute '{reader.Name}', only {string.Join(", ", known)}"));
-                }
+                if (sounds == null) continue;
+                foreach (string fault in sounds.FindFaults(reader)) faults.Add(new(file, ((IXmlLineInfo)reader).LineNumber, fault));
             }
             while (reader.Read());
         }
