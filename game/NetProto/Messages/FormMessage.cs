@@ -37,7 +37,8 @@ public sealed class FormMessage : BaseMessage
     /// <summary>A field of a received message.</summary>
     public T? Get<T>(string field)
     {
-        if (!Fields.Contains(field)) TellUnknown([field]);
+        if (Fields.GetValue(field) is not { HasValue: true } value) TellUnknown(_form, [field]);
+        else if (!FieldTypes.CanRead<T>(value)) TellWrong(_form, field, value, typeof(T).Name);
         return Fields.Get<T>(field);
     }
 
@@ -48,7 +49,6 @@ public sealed class FormMessage : BaseMessage
     public override int Serialize(FastestBinaryWriter writer)
     {
         int start = writer.GetOffset();
-        TellUnknown(Fields.GetTableKeys() ?? []);
         Write(writer, _form, Fields);
         return writer.GetOffset() - start;
     }
@@ -63,11 +63,14 @@ public sealed class FormMessage : BaseMessage
     public override void DoReset() => Fields.Clear();
 
     /// <summary>Where a name is misspelt, the other side would get 0 or nothing in the field that was meant.</summary>
-    void TellUnknown(IEnumerable<string> names)
+    static void TellUnknown(MessageForm form, IEnumerable<string> names)
     {
-        foreach (string name in names.Except(FieldsOf(_form).Select(static field => field.Name)))
-            ULogFile.Shared.instance.LogError("The message '{0}' has no field '{1}'.", Name, name);
+        foreach (string name in names.Except(FieldsOf(form).Select(static field => field.Name)))
+            ULogFile.Shared.instance.LogError("The message '{0}' has no field '{1}'.", form.Name, name);
     }
+
+    static void TellWrong(MessageForm form, string field, Dataset.Value value, string type) =>
+        ULogFile.Shared.instance.LogError("The message '{0}' holds {1} in its field '{2}', which is no {3}.", form.Name, FieldTypes.Describe(value), field, type);
 
     static IEnumerable<(string Name, bool IsList, char Code)> FieldsOf(MessageForm form)
     {
@@ -77,41 +80,51 @@ public sealed class FormMessage : BaseMessage
 
     static void Write(FastestBinaryWriter writer, MessageForm form, Dataset? fields)
     {
+        int known = 0;
         foreach (var (name, isList, code) in FieldsOf(form))
         {
-            if (isList) WriteList(writer, form, code, fields, name);
-            else if (char.IsDigit(code)) Write(writer, form.Nested[code - '1'], fields?.Get<Dataset>(name));
-            else WriteValue(writer, code, fields, name);
+            Dataset.Value? value = fields?.GetValue(name);
+            if (value != null) known++;
+            if (value is { HasValue: true } && !FieldTypes.CanSend(value, isList, code)) TellWrong(form, name, value, FieldTypes.Describe(isList, code));
+            if (isList) WriteList(writer, form, code, value, name);
+            else if (char.IsDigit(code)) Write(writer, form.Nested[code - '1'], value?.Get<Dataset>());
+            else WriteValue(writer, code, value);
         }
+        if (fields?.GetTableCount() > known) TellUnknown(form, fields.GetTableKeys()!);
     }
 
-    static void WriteList(FastestBinaryWriter writer, MessageForm form, char code, Dataset? fields, string name)
+    static void WriteList(FastestBinaryWriter writer, MessageForm form, char code, Dataset.Value? value, string name)
     {
         switch (code)
         {
-            case 'n': BinSerializer.WriteList_String(writer, fields?.Get<List<string>>(name)); return;
-            case 'r': BinSerializer.WriteList_Int64(writer, fields?.Get<List<long>>(name)); return;
-            case 't': BinSerializer.WriteList_Int32(writer, fields?.Get<List<int>>(name)); return;
-            case 'w': BinSerializer.WriteList_Byte(writer, fields?.Get<List<byte>>(name)); return;
-            case 'x': BinSerializer.WriteList_SByte(writer, fields?.Get<List<sbyte>>(name)); return;
-            case 'y': BinSerializer.WriteList_Boolean(writer, fields?.Get<List<bool>>(name)); return;
+            case 'n': BinSerializer.WriteList_String(writer, value?.Get<List<string>>()); return;
+            case 'r': BinSerializer.WriteList_Int64(writer, value?.Get<List<long>>()); return;
+            case 't': BinSerializer.WriteList_Int32(writer, value?.Get<List<int>>()); return;
+            case 'w': BinSerializer.WriteList_Byte(writer, value?.Get<List<byte>>()); return;
+            case 'x': BinSerializer.WriteList_SByte(writer, value?.Get<List<sbyte>>()); return;
+            case 'y': BinSerializer.WriteList_Boolean(writer, value?.Get<List<bool>>()); return;
             case not (>= '1' and <= '9'): throw new NotSupportedException($"no field has the type '{code}'");
         }
-        Dataset? list = fields?.Get<Dataset>(name);
+        Dataset? list = value?.Get<Dataset>();
         writer.Write((short)(list?.GetArrayCount() ?? 0));
-        for (int i = 0; i < list?.GetArrayCount(); i++) Write(writer, form.Nested[code - '1'], list.Get<Dataset>(i));
+        for (int i = 0; i < list?.GetArrayCount(); i++)
+        {
+            if (list.GetValue(i) is { HasValue: true } entry && !FieldTypes.CanSend(entry, false, code))
+                TellWrong(form, name, entry, FieldTypes.Describe(false, code));
+            Write(writer, form.Nested[code - '1'], list.Get<Dataset>(i));
+        }
     }
 
-    static void WriteValue(FastestBinaryWriter writer, char code, Dataset? fields, string name)
+    static void WriteValue(FastestBinaryWriter writer, char code, Dataset.Value? value)
     {
         switch (code)
         {
-            case 'n': BinSerializer.Write_String(writer, fields?.Get<string>(name)); break;
-            case 'r': writer.Write(fields?.Get<long>(name) ?? 0); break;
-            case 't': writer.Write(fields?.Get<int>(name) ?? 0); break;
-            case 'w': writer.Write(fields?.Get<byte>(name) ?? 0); break;
-            case 'x': writer.Write(fields?.Get<sbyte>(name) ?? 0); break;
-            case 'y': writer.Write(fields?.Get<bool>(name) ?? false); break;
+            case 'n': BinSerializer.Write_String(writer, value?.Get<string>()); break;
+            case 'r': writer.Write(value?.GetInt64() ?? 0); break;
+            case 't': writer.Write(value?.GetInt32() ?? 0); break;
+            case 'w': writer.Write(value?.GetByte() ?? 0); break;
+            case 'x': writer.Write(value?.GetSByte() ?? 0); break;
+            case 'y': writer.Write(value?.GetBoolean() ?? false); break;
             default: throw new NotSupportedException($"no field has the type '{code}'");
         }
     }
