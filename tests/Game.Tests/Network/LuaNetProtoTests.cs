@@ -50,4 +50,20 @@ public sealed class LuaNetProtoTests : IDisposable
         Assert.Equal((answer, sent.Replace(" ", "")), (LuaDLL.lua_tostring(L, -1), _sent));
         LuaDLL.lua_settop(L, top);
     }
+
+    [Fact]
+    public void A_value_of_a_script_that_would_arrive_as_something_else_is_told()
+    {
+        using var log = new LogNotes();
+        const string Script = """
+            local function send(type, value) LuaNetProto.SendRawMessage({fields = 'a,' .. type, {fields = 'b,t'}}, {a = value}, 300) end
+            send('t', 'seven') send('t', 99999999999) send('t', 7.6) send('w', -1) send('n', {}) send('1', 5)
+            send('t', '7') send('n', 7) send('y', 0) send('x', -128) send('q', '0') send('p', 0.5) send('1', {b = 1}) send('1', nil) send('t', nil)
+            LuaNetProto.SendRawMessage({fields = '$a,t'}, {a = 5}, 300)
+            LuaNetProto.SendRawMessage({fields = '$a,t'}, {a = {1, false}}, 300)
+            """;
+        Assert.Equal(0, LuaDLL.luaL_dostring(LuaTasker.GetLuaMainThread(), Script));
+        string[] given = ["a string", "the number 99999999999", "the number 7.6", "the number -1", "a table", "the number 5", "the number 5", "a boolean"];
+        Assert.Equal(given, Array.ConvertAll(log.TakeErrors(), static error => error["A script sends ".Length..error.IndexOf(" in the field 'a'")]));
+    }
 }

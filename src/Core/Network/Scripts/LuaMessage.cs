@@ -149,6 +149,7 @@ static unsafe class LuaMessage
 
     static void WriteList(nint L, int schema, Field field, int value, FastestBinaryWriter writer)
     {
+        if (!lua_istable(L, value)) TellWrong(L, field, value);
         nuint length = lua_istable(L, value) ? lua_rawlen(L, value) : 0;
         if (length > (nuint)short.MaxValue)
             ULogFile.Shared.instance.LogError("A list of {0} elements was written into a message: whoever reads it finds it empty.", length);
@@ -164,6 +165,7 @@ static unsafe class LuaMessage
 
     static void WriteValue(nint L, int schema, Field field, int value, FastestBinaryWriter writer)
     {
+        if (!CanSend(L, field, value)) TellWrong(L, field, value);
         if (field.nested == 0)
         {
             WritePlain(L, field.code, value, writer);
@@ -171,6 +173,38 @@ static unsafe class LuaMessage
         }
         int nested = PushNested(L, schema, field);
         if (lua_istable(L, nested)) Write(L, nested, value, writer);
+    }
+
+    /// <summary>Whether one value of a field stays what it is. Scripts may give texts of digits for numbers, and anything for yes and no.</summary>
+    static bool CanSend(nint L, Field field, int value)
+    {
+        if (field.nested > 0) return lua_istable(L, value);
+        if (field.code == 'n') return lua_isstring(L, value);
+        return field.code switch
+        {
+            'o' or 'p' => lua_isnumber(L, value),
+            'q' or 'r' => IsWhole(long.MinValue, long.MaxValue),
+            's' => IsWhole(uint.MinValue, uint.MaxValue),
+            't' => IsWhole(int.MinValue, int.MaxValue),
+            'u' => IsWhole(ushort.MinValue, ushort.MaxValue),
+            'v' => IsWhole(short.MinValue, short.MaxValue),
+            'w' => IsWhole(byte.MinValue, byte.MaxValue),
+            'x' => IsWhole(sbyte.MinValue, sbyte.MaxValue),
+            _ => true,
+        };
+
+        bool IsWhole(double least, double most) =>
+            lua_isnumber(L, value) && lua_tonumber(L, value) is var number && number >= least && number <= most && number % 1 == 0;
+    }
+
+    /// <summary>A missing value is none: it has a default. Only numbers are shown, as texts may be secrets.</summary>
+    static void TellWrong(nint L, Field field, int value)
+    {
+        if (lua_isnil(L, value)) return;
+        string given = lua_type(L, value) == LUA_TNUMBER ? FormattableString.Invariant($"the number {lua_tonumber(L, value)}") : $"a {luaL_typename(L, value)}";
+        ULogFile.Shared.instance.LogError(
+            "A script sends {0} in the field '{1}' of a message, which has the type '{2}': it arrives as something else.",
+            given, Encoding.Latin1.GetString(field.name), field.code);
     }
 
     static void PushValue(nint L, char code, FastestBinaryReader reader)
