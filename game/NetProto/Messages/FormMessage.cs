@@ -70,7 +70,8 @@ public sealed class FormMessage : BaseMessage
     }
 
     static void TellWrong(MessageForm form, string field, Dataset.Value value, string type) =>
-        ULogFile.Shared.instance.LogError("The message '{0}' holds {1} in its field '{2}', which is no {3}.", form.Name, FieldTypes.Describe(value), field, type);
+        ULogFile.Shared.instance.LogError(
+            "The message '{0}' holds {1} in its field '{2}', which is no {3}.", form.Name, FieldTypes.Describe(value), field, type);
 
     static IEnumerable<(string Name, bool IsList, char Code)> FieldsOf(MessageForm form)
     {
