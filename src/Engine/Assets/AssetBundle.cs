@@ -37,7 +37,7 @@ public sealed class AssetBundle : EngineObject
         foreach (var bundle in All) bundle.Unload(withObjects);
     }
 
-    /// <summary>An asset could not be read: the caller may want to fetch the bundle again.</summary>
+    /// <summary>The bytes of an asset could not be read: the caller may want to fetch the bundle again.</summary>
     public bool isDamaged => _contents.IsDamaged;
 
     /// <summary>Full paths, as they were written.</summary>

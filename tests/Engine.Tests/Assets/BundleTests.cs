@@ -86,6 +86,19 @@ public class BundleTests
         Assert.Equal("first", bundle.Read("a.txt"));
         Assert.Null(bundle.LoadAsset("b.txt"));
         Assert.Null(bundle.LoadAssetAsync("b.txt").asset);
+        Assert.True(bundle.isDamaged);
+        bundle.Unload(true);
+    }
+
+    /// <summary>Every other copy of the bundle holds the same.</summary>
+    [Fact]
+    public void A_sound_bundle_with_an_asset_that_nothing_can_be_made_of_is_not_damaged()
+    {
+        var writer = new BundleWriter();
+        writer.Add(new BundleEntry("Late.mat", nameof(Material), "late"), """{"queue": "late"}"""u8.ToArray());
+        writer.Add(new BundleEntry("Empty.prefab", nameof(GameObject), "empty"), "{}"u8.ToArray());
+        var bundle = AssetBundle.LoadFromMemory(writer.ToArray())!;
+        Assert.Equal((null, null, false), (bundle.LoadAsset("Late.mat"), bundle.LoadAssetAsync("Empty.prefab").asset, bundle.isDamaged));
         bundle.Unload(true);
     }
 

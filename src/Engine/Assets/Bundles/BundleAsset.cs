@@ -26,8 +26,21 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
     internal LoadedAsset? Loaded => _loaded != null && _loaded.TryGetTarget(out var loaded) ? loaded : null;
 
     /// <summary>Reads and decodes the bytes of the asset. Any thread.</summary>
-    internal object Read() =>
-        AssetLoaders.Find(entry.Type).Decode(_kept is { } packed ? BundleFile.Unpack(entry, packed) : contents.File.Read(entry), entry.Path);
+    internal object Read() => AssetLoaders.Find(entry.Type).Decode(_kept is { } packed ? BundleFile.Unpack(entry, packed) : ReadFile(), entry.Path);
+
+    /// <summary>Only bytes that are not as they were packed mean damage. Sound ones that no asset can be made of are the same in every copy of the bundle.</summary>
+    byte[] ReadFile()
+    {
+        try
+        {
+            return contents.File.Read(entry);
+        }
+        catch
+        {
+            contents.IsDamaged = true;
+            throw;
+        }
+    }
 
     /// <summary>The objects of the asset, made when they are not there; null when it cannot be read.</summary>
     internal LoadedAsset? Load(Task<object>? readAhead = null)
@@ -45,7 +58,6 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
         }
         catch (Exception failure)
         {
-            contents.IsDamaged = true;
             Debug.LogError($"Asset '{entry.Path}' of {contents.Name} cannot be loaded: {failure.Message}");
             return null;
         }

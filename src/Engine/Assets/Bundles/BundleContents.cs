@@ -36,7 +36,7 @@ sealed class BundleContents
 
     internal bool IsOpen { get; private set; } = true;
 
-    /// <summary>An asset was there and could not be read.</summary>
+    /// <summary>The bytes of an asset could not be read, or are not those that were packed.</summary>
     internal bool IsDamaged { get; set; }
 
     internal BundleAsset? Find(string? path) => path != null ? _byPath.GetValueOrDefault(path) : null;
