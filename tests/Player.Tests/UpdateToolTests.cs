@@ -133,20 +133,47 @@ public sealed class UpdateToolTests : IDisposable
                 {"id": 9, "components": [{"type": "Morvek.Core.LuaBehaviour, Morvek_Core", "f": {"m_sourcePath": "Smae.lua"}}]},
                 {"id": 10, "components": [{"type": "Morvek.Core.LuaBehaviour, Morvek_Core", "f": {"m_sourcePath": "Same"}}]},
                 {"id": 11, "components": [{"type": "Engine.Light, Engin"}, {"type": "Gallery, Player"}]},
+                {"id": 13, "components": [{"type": "Engine.MeshFilter, Engine", "f": {"sharedMesh": "Models/Rock.obj"}}]},
+                {"id": 14, "components": [{"type": "Engine.MeshRenderer, Engine", "f": {"materials": {"a": "Bare.mat"}}}]},
+                {"id": 15, "components": [{"type": "Engine.Vector3, Engine"}]},
                 {"id": 12, "components": [{"type": "ZUVovadar.GOU_AssetPathList, Morvek_Core", "f": {"m_pathList": [
                     {"assetPath": {"loaderType": 2, "path": "Dsut"}}, {"assetPath": {"loaderType": 3, "path": "Step"}}]}}]}]}
             """);
-        Write("Paint.mat", "{\"values\": {\n \"_Colour\": 1, \"_Glow\": 1}}");
-        Write("Broken.shader", "@shader Broken\n@property _Glow float 1\n@pass\n@wrong\n");
+        Write("Paint.mat", """
+            {"shader": "Broken.shader",
+             "values": {"_Glow": 1, "_Tint": [1, 0, 0, 1],
+              "_Colour": 1,
+              "_MainTex": "Resources/Default/UI/Feather.png",
+              "_BumpMap": {"a": "Models/Rock.obj"},
+              "_Color": "red"}}
+            """);
+        Write("Bare.mat", """{"shader": {"a": "Models/Rock.obj"}, "values": {"_MainTex": {"st": [1, 1, 0, 0], "a": "Resources/Default/UI/Feather.png"}}}""");
+        Write("Early.shadervariants", """{"sets": [{"shader": "Fernhollow/Scene/Master"}, {}]}""");
+        Write("Broken.shader", """
+            @shader Broken
+            @property _Glow float 1
+            @property _Tint color
+            @property _Color color 1 1 1 1
+            @property _MainTex texture white
+            @property _BumpMap texture normal
+            @pass
+            @wrong
+            """);
         Write("Spin.anim", """{"curves": [{"property": "localPositon.x", "keys": []}]}""");
         Write("Updates/2/StreamingAssets/Tables/Heroes.json", "{\"sprout\": {\"speed\": 3,\n \"sped\": 4,\n \"turnSpeed\": \"fast\"}}");
         var (code, answer) = Publish(PlayerProcess.ProgramFolder.Replace("/src/Player/", "/game/Game.Main/"));
         Assert.Equal(1, code);
         string[] expected =
         [
-            "Paint.mat(2): error: no shader has a property '_Colour'",
+            "Paint.mat(1): error: there is no shader of the name 'Broken.shader'; the file is {\"a\": \"Broken.shader\"}",
+            "Paint.mat(3): error: no shader has a property '_Colour'",
+            "Paint.mat(4): error: '_MainTex' takes a texture {\"a\": path}, with \"st\": [1, 1, 0, 0] for scale and offset, not \"Resources/",
+            "Paint.mat(5): error: '_BumpMap': 'Models/Rock.obj' is no Texture",
+            "Paint.mat(6): error: '_Color' takes a colour [red, green, blue, opacity], not \"red\"",
+            "Bare.mat(1): error: 'Models/Rock.obj' is no Shader",
+            "Early.shadervariants(1): error: there is no \"shader\"",
             "Spin.anim(1): error: Transform has no property 'localPositon.x'",
-            "Broken.shader(4): error: '@wrong' is not understood here",
+            "Broken.shader(8): error: '@wrong' is not understood here",
             "Slips.engine(2): error: object 1: SceneRoot has no field 'odd'",
             "Slips.engine(2): error: object 1: SceneRoot does not store its 'tag': public fields are stored, and private ones marked [Stored]",
             "Slips.engine(3): error: object 2: MeshFilter.sharedMesh: 'Models/Rock.obj' is no Mesh; \"p\" names a part of it: Rock",
@@ -160,7 +187,10 @@ public sealed class UpdateToolTests : IDisposable
             "Slips.engine(9): error: object 8: RectTransform.localPosition: x and y come from \"anchoredPosition\"",
             "Slips.engine(10): error: object 9: LuaBehaviour.m_sourcePath: there is no script 'Smae.lua'",
             "Slips.engine(12): error: object 11: 'Engine.Light, Engin': the game has no module of this name",
-            "Slips.engine(13): error: object 12: GOU_AssetPathList.m_pathList: Item.assetPath: there is no asset 'Assets/Resources/VFX/Dsut.prefab'",
+            "Slips.engine(13): error: object 13: MeshFilter.sharedMesh: a reference {\"a\": path} is expected, not \"Models/Rock.obj\"",
+            "Slips.engine(14): error: object 14: MeshRenderer.materials: a list [..] is expected, not {\"a\":\"Bare.mat\"}",
+            "Slips.engine(15): error: object 15: 'Engine.Vector3, Engine' is no Component",
+            "Slips.engine(16): error: object 12: GOU_AssetPathList.m_pathList: Item.assetPath: there is no asset 'Assets/Resources/VFX/Dsut.prefab'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(2): error: there is no field 'sped'",
             "Updates/2/StreamingAssets/Tables/Heroes.json(3): error: 'turnSpeed' takes a number, not \"fast\"",
         ];

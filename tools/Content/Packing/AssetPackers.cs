@@ -24,30 +24,40 @@ static class AssetPackers
         Add(new SoundPacker(), ".wav", ".mp3", ".ogg");
         Add(new PlainPacker(nameof(AudioMixer)), ".mixer");
 
-        Add(new DocumentPacker(nameof(AnimationClip), "length", "wrap", "legacy", "curves", "events")
-        {
-            Members = ["path", "type", "property", "pre", "post", "keys", "t", "f", "i", "n", "s"],
-        }, ".anim");
-        Add(new DocumentPacker(nameof(AnimatorController), "parameters", "layers")
+        const string Reference = "reference {\"a\": path}";
+        Add(new DocumentPacker(nameof(AnimationClip), "length number", "wrap number", "legacy true or false", "curves list", "events list")
         {
             Members =
             [
-                "name", "weight", "blend", "mask", "a", "p", "first",
-                "states", "clip", "speed", "loop",
-                "transitions", "from", "to", "at", "time", "when",
+                "path text", "type text", "property text", "pre number", "post number", "keys list",
+                "t number", "f text", "i number", "n number", "s text",
+            ],
+        }, ".anim");
+        Add(new DocumentPacker(nameof(AnimatorController), "parameters map", "layers list")
+        {
+            Members =
+            [
+                "name text", "weight number", "blend text", $"mask {Reference}", "a text", "p text", "first text",
+                "states list", $"clip {Reference}", "speed number", "loop true or false",
+                "transitions list", "from text", "to text", "at number", "time number", "when list",
             ],
         }, ".controller");
-        Add(new DocumentPacker(nameof(AvatarMask), "paths"), ".mask");
+        Add(new DocumentPacker(nameof(AvatarMask), "paths list"), ".mask");
 
         Add(new FontPacker(), ".ttf", ".otf");
-        Add(new DocumentPacker(BitmapFontLoader.Type, "size", "ascent", "lineHeight", "material", "glyphs"), ".fontsettings");
+        Add(new DocumentPacker(BitmapFontLoader.Type, "size whole number", "ascent number", "lineHeight number", $"material {Reference}", "glyphs list")
+        {
+            Required = ["size", "ascent", "lineHeight", "glyphs"],
+        }, ".fontsettings");
 
         Add(new TemplatePacker(), ".prefab");
         Add(new ScenePacker(), ".engine");
-        Add(new DocumentPacker(nameof(DataAsset), "type", "f"), ".asset");
-        Add(new DocumentPacker(nameof(Material), "shader", "values", "keywords", "tags", "queue"), ".mat");
-        Add(new DocumentPacker(nameof(ShaderVariantCollection), "sets"), ".shadervariants");
-        Add(new DocumentPacker(nameof(RenderTexture), "width", "height", "depth", "format", "antiAliasing", "mipmaps"), ".rendertexture");
+        Add(new DocumentPacker(nameof(DataAsset), "type text", "f map") { Required = ["type"] }, ".asset");
+        Add(new DocumentPacker(nameof(Material),
+            "shader", "values map", "keywords list", "tags map", "queue whole number, such as 3000 for what lets light through"), ".mat");
+        Add(new DocumentPacker(nameof(ShaderVariantCollection), "sets list") { Required = ["sets"] }, ".shadervariants");
+        Add(new DocumentPacker(nameof(RenderTexture), "width whole number", "height whole number", "depth whole number",
+            $"format one of {string.Join(", ", Enum.GetNames<RenderTextureFormat>())}", "antiAliasing whole number", "mipmaps true or false"), ".rendertexture");
 
         Add(new ShaderPacker(), ".shader");
         Add(new PlainPacker(nameof(TextAsset)), ".cginc");

@@ -6,7 +6,6 @@ using System.Reflection;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using System.Text.RegularExpressions;
 using Engine;
 using JsonNode = System.Text.Json.Nodes.JsonNode;
 
@@ -17,45 +16,40 @@ namespace Content;
 /// The game would go on without the values, and tell it only when somebody comes to the place, if at all.
 /// </summary>
 /// <param name="packed">What a reference can lead to, by id.</param>
-sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOnlyDictionary<string, BundleEntry> packed)
+sealed class DocumentCheck(SourceTree tree, GameClasses classes, IReadOnlyDictionary<string, BundleEntry> packed)
 {
     static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
 
-    readonly HashSet<string> _shaderProperties = [.. tree.Assets
-        .Where(static asset => Path.GetExtension(asset.Path) is ".shader" or ".cginc" && File.Exists(asset.File))
-        .SelectMany(static asset => PropertyLine().Matches(File.ReadAllText(asset.File))).Select(static line => line.Groups[1].Value)];
+    readonly ReferenceCheck _references = new(tree, packed);
+    readonly MaterialCheck _materials = new(tree, new ReferenceCheck(tree, packed));
 
     /// <summary>Faults of a document that was packed. Those of components are told with the line on which their object begins.</summary>
     internal IEnumerable<string> FindFaults(SourceAsset asset)
     {
         string type = packed[asset.Id].Type;
-        if (type is not (nameof(Scene) or nameof(GameObject) or nameof(DataAsset) or nameof(AnimationClip) or nameof(Material))) return [];
+        if (type is not (nameof(Scene) or nameof(GameObject) or nameof(DataAsset) or nameof(AnimationClip) or nameof(Material)
+            or nameof(ShaderVariantCollection))) return [];
         var source = new AssetSource(asset, tree, []);
         byte[] text = source.ReadText();
         if (JsonNode.Parse(text, documentOptions: s_reading) is not JsonObject document) return [];
         return type switch
         {
-            nameof(DataAsset) => Check(document, null).Select(fault => source.Fault(1, fault).Message),
+            nameof(DataAsset) => Check(document, typeof(DataAsset), null).Select(fault => source.Fault(1, fault).Message),
             nameof(AnimationClip) => CheckCurves(document).Select(Tell),
-            nameof(Material) => CheckValues(document).Select(Tell),
+            nameof(Material) => _materials.Check(document).Select(Tell),
+            nameof(ShaderVariantCollection) => _materials.CheckVariants(document).Select(Tell),
             _ => CheckObjects(new ObjectList(source, document)),
         };
 
-        string Tell((string Name, string Fault) found)
+        string Tell((string Word, string Fault) found)
         {
-            int place = text.AsSpan().IndexOf(Encoding.UTF8.GetBytes($"\"{found.Name}\""));
+            int place = text.AsSpan().IndexOf(Encoding.UTF8.GetBytes($"\"{found.Word}\""));
             return source.Fault(text.AsSpan(0, Math.Max(0, place)).Count((byte)'\n') + 1, found.Fault).Message;
         }
     }
 
-    /// <summary>A material may keep values for another shader that it is to have later.</summary>
-    IEnumerable<(string Name, string Fault)> CheckValues(JsonObject material) =>
-        from value in material["values"] as JsonObject ?? []
-        where !_shaderProperties.Contains(value.Key)
-        select (value.Key, $"no shader has a property '{value.Key}'");
-
     /// <summary>Behind the name of an animated property may stand a dot and one of its numbers.</summary>
-    IEnumerable<(string Name, string Fault)> CheckCurves(JsonObject clip) =>
+    IEnumerable<(string Word, string Fault)> CheckCurves(JsonObject clip) =>
         from curve in clip["curves"] as JsonArray ?? []
         let name = curve["property"]?.ToString() ?? ""
         let type = curve["type"] is { } given ? FindClass(given.ToString(), out _) : typeof(Transform)
@@ -66,7 +60,7 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         from entry in objects.All
         from component in entry["components"] as JsonArray ?? []
         where component is JsonObject
-        from fault in Check((JsonObject)component, objects)
+        from fault in Check((JsonObject)component, typeof(Component), objects)
         select objects.Fault(entry, fault).Message;
 
     /// <summary>A class by its name in documents. Null also where nobody knows whether there is one.</summary>
@@ -79,9 +73,11 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
         return found;
     }
 
+    /// <param name="wanted">What the class has to be.</param>
     /// <param name="objects">Those of the same document.</param>
-    IEnumerable<string> Check(JsonObject thing, ObjectList? objects)
+    IEnumerable<string> Check(JsonObject thing, Type wanted, ObjectList? objects)
     {
+        if (FindClass($"{thing["type"]}", out _) is { } type && !type.IsAssignableTo(wanted)) return [$"'{thing["type"]}' is no {wanted.Name}"];
         JsonObject fields = thing["f"] as JsonObject ?? [];
         IEnumerable<string> faults = CheckFields(fields, thing["type"], null, objects);
         string? other = thing["type"]?.ToString() switch
@@ -152,15 +148,18 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
     IEnumerable<string> CheckValue(StoredValue? kept, JsonNode? value, ObjectList? objects)
     {
         Type? kind = kept?.GetType(), definition = kind is { IsGenericType: true } ? kind.GetGenericTypeDefinition() : null;
-        if (definition == typeof(ReferenceValue<>))
-            return CheckReference(value as JsonObject, kind!.GenericTypeArguments[0], objects) is { } fault ? [fault] : [];
-        if (value is JsonArray list && (definition == typeof(ArrayValue<>) || definition == typeof(ListValue<>)))
+        if (definition == typeof(ReferenceValue<>)) return _references.FindFault(value, kind!.GenericTypeArguments[0], objects) is { } fault ? [fault] : [];
+        if (definition == typeof(ArrayValue<>) || definition == typeof(ListValue<>))
         {
+            if (value is not JsonArray list) return value == null ? [] : [$"a list [..] is expected, not {value.ToJsonString()}"];
             StoredValue? element = StoredValues.Of(kind!.GenericTypeArguments[0]);
             return list.SelectMany(item => CheckValue(element, item, objects));
         }
-        if (value is JsonObject fields && (definition == typeof(ObjectValue<>) || definition == typeof(StructValue<>)))
+        if (definition == typeof(ObjectValue<>) || definition == typeof(StructValue<>))
+        {
+            if (value is not JsonObject fields) return value == null ? [] : [$"fields {{..}} are expected, not {value.ToJsonString()}"];
             return CheckFields(fields, fields[StoredType.ObjectClass], kind!.GenericTypeArguments[0], objects);
+        }
         return kept != null && CheckPlain(kept, value) is { } wrong ? [wrong] : [];
     }
 
@@ -180,25 +179,4 @@ sealed partial class DocumentCheck(SourceTree tree, GameClasses classes, IReadOn
             return failure is FormatException ? failure.Message : $"{value?.ToJsonString() ?? "null"} is of the wrong kind";
         }
     }
-
-    /// <summary>
-    /// An asset may hold others as its parts: a model its meshes, and a picture its sprites. A reference has to name the part. Components may be on any object.
-    /// </summary>
-    string? CheckReference(JsonObject? reference, Type wanted, ObjectList? objects)
-    {
-        if (reference?["o"]?.ToString() is { } id) return objects?.Has(id) == true ? null : $"nothing has the id {id}";
-        if (reference?["a"]?.ToString() is not { } target || tree.Find(target) is not { } asset || wanted.IsAssignableTo(typeof(Component))) return null;
-        if (!packed.TryGetValue(asset.Id, out BundleEntry? entry)) return null;
-        string part = reference["p"]?.ToString() ?? "", parts = string.Join(", ", entry.Parts);
-        if (wanted == typeof(Sprite) && parts == "" && entry.Type == nameof(Texture2D))
-            return $"'{target}' has no sprite; with \"sprites\": [{{}}] in {Path.GetFileName(asset.Path)}{Sidecar.Extension} the whole picture is one";
-        if (part != "") return entry.Parts.Contains(part) ? null : $"'{target}' has no part '{part}'" + (parts == "" ? "" : $", only {parts}");
-        string kind = entry.Type == ModelLoader.Type ? nameof(GameObject) : entry.Type;
-        if (typeof(EngineObject).Assembly.GetType($"Engine.{kind}") is not { } found || found.IsAssignableTo(wanted)) return null;
-        return $"'{target}' is no {wanted.Name}" + (parts == "" ? "" : $"; \"p\" names a part of it: {parts}");
-    }
-
-    /// <summary>The line of a shader that declares a property.</summary>
-    [GeneratedRegex(@"^@property\s+(\S+)", RegexOptions.Multiline)]
-    private static partial Regex PropertyLine();
 }

@@ -10,17 +10,27 @@ namespace Content;
 /// <summary>
 /// JSON documents. References {"a": ..} may name an asset by its project path or by its id; the packed document holds the id.
 /// </summary>
-/// <param name="sections">The members that the document may have, where its loader would pass over others in silence.</param>
+/// <param name="sections">The members that the document may have, where its loader would fail, or pass over others in silence: see <see cref="Member"/>.</param>
 sealed class DocumentPacker(string type, params string[] sections) : IAssetPacker
 {
     /// <summary>How deep the members of objects in a list of the document lie.</summary>
     const int ListedDepth = 3;
+    const int MostQuoted = 60;
 
     internal static readonly JsonReaderOptions Reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = 256 };
     static readonly JsonWriterOptions s_writing = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, MaxDepth = 256 };
 
+    readonly Member[] _sections = Array.ConvertAll(sections, Member.Parse);
+    readonly Member[] _members = [];
+
     /// <summary>What may stand in the objects of its lists; empty for anything.</summary>
-    internal string[] Members { get; init; } = [];
+    internal string[] Members
+    {
+        init => _members = Array.ConvertAll(value, Member.Parse);
+    }
+
+    /// <summary>The sections without which the loader can make nothing.</summary>
+    internal string[] Required { get; init; } = [];
 
     public AssetData Pack(AssetSource source)
     {
@@ -43,10 +53,13 @@ sealed class DocumentPacker(string type, params string[] sections) : IAssetPacke
     void Copy(AssetSource source, ReadOnlySpan<byte> text, Utf8JsonWriter writer)
     {
         var reader = new Utf8JsonReader(text, Reading);
-        bool isReference = false, isFieldList = false;
+        bool isReference = false, isTarget = false, isFieldList = false;
+        Member? member = null;
         var members = new Stack<HashSet<string>>();
         while (reader.Read())
         {
+            if (member?.Takes(KindOf(reader.TokenType), reader.ValueSpan) == false) throw Fault(source, reader, text, $"'{member.Name}' takes {member.Wanted}, not {Quote(reader)}");
+            member = null;
             switch (reader.TokenType)
             {
                 case JsonTokenType.StartObject:
@@ -56,43 +69,62 @@ sealed class DocumentPacker(string type, params string[] sections) : IAssetPacke
                     break;
                 case JsonTokenType.EndObject:
                     writer.WriteEndObject();
-                    members.Pop();
+                    HashSet<string> there = members.Pop();
+                    if (members.Count == 0 && Array.Find(Required, name => !there.Contains(name)) is { } missing)
+                        throw source.Fault(1, $"\"{missing}\" is missing");
+                    isReference = false;
                     break;
                 case JsonTokenType.StartArray: writer.WriteStartArray(); break;
                 case JsonTokenType.EndArray: writer.WriteEndArray(); break;
                 case JsonTokenType.PropertyName:
                     string name = reader.GetString()!;
                     if (!members.Peek().Add(name)) throw Fault(source, reader, text, $"there is another '{name}' before this one");
-                    if (reader.CurrentDepth == 1 && sections.Length > 0 && !sections.Contains(name))
-                        throw Fault(source, reader, text, $"there is no section '{name}', only {string.Join(", ", sections)}");
-                    if (reader.CurrentDepth >= ListedDepth && Members.Length > 0 && !Members.Contains(name))
-                        throw Fault(source, reader, text, $"there is no member '{name}', only {string.Join(", ", Members)}");
+                    Member[] known = reader.CurrentDepth == 1 ? _sections : reader.CurrentDepth >= ListedDepth ? _members : [];
+                    member = Array.Find(known, member => member.Name == name);
+                    if (known.Length > 0 && member == null)
+                        throw Fault(source, reader, text, $"there is no {(known == _sections ? "section" : "member")} '{name}', only "
+                            + string.Join(", ", known.Select(static member => member.Name)));
                     writer.WritePropertyName(name);
                     break;
-                case JsonTokenType.String when isReference:
+                case JsonTokenType.String when isReference && isTarget:
                     string target = reader.GetString()!;
                     writer.WriteStringValue(source.Refer(target) ?? throw Fault(source, reader, text, $"there is no asset '{target}'"));
-                    isReference = false;
                     break;
                 case JsonTokenType.String: writer.WriteStringValue(reader.GetString()); break;
                 default: writer.WriteRawValue(reader.ValueSpan, true); break;
             }
             isFieldList = reader.TokenType == JsonTokenType.PropertyName && reader.ValueTextEquals("f"u8);
+            isTarget = reader.TokenType == JsonTokenType.PropertyName && reader.ValueTextEquals("a"u8);
         }
     }
 
     /// <summary>Whether an object is a reference: it has the member "a" and only such as go with it. A component's own field may be called "a" too.</summary>
     static bool IsReference(Utf8JsonReader reader)
     {
-        if (!reader.Read() || reader.TokenType != JsonTokenType.PropertyName || !reader.ValueTextEquals("a"u8)) return false;
-        if (!reader.Read() || reader.TokenType != JsonTokenType.String) return false;
+        bool hasTarget = false;
         while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
         {
-            if (!reader.ValueTextEquals("p"u8) && !reader.ValueTextEquals("st"u8)) return false;
+            bool isTarget = reader.ValueTextEquals("a"u8);
+            if (!isTarget && !reader.ValueTextEquals("p"u8) && !reader.ValueTextEquals("st"u8)) return false;
+            if (!reader.Read() || isTarget && reader.TokenType != JsonTokenType.String) return false;
             reader.Skip();
+            hasTarget |= isTarget;
         }
-        return reader.TokenType == JsonTokenType.EndObject;
+        return hasTarget && reader.TokenType == JsonTokenType.EndObject;
     }
+
+    static JsonValueKind KindOf(JsonTokenType token) => token switch
+    {
+        JsonTokenType.StartObject => JsonValueKind.Object,
+        JsonTokenType.StartArray => JsonValueKind.Array,
+        JsonTokenType.String => JsonValueKind.String,
+        JsonTokenType.Number => JsonValueKind.Number,
+        JsonTokenType.True => JsonValueKind.True,
+        JsonTokenType.False => JsonValueKind.False,
+        _ => JsonValueKind.Null,
+    };
+
+    static string Quote(Utf8JsonReader reader) => JsonElement.ParseValue(ref reader).GetRawText() is { Length: <= MostQuoted } text ? text : "this";
 
     static ContentException Fault(AssetSource source, Utf8JsonReader reader, ReadOnlySpan<byte> text, string message) =>
         source.Fault(text[..(int)reader.TokenStartIndex].Count((byte)'\n') + 1, message);

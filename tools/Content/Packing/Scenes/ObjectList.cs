@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
+using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using JsonNode = System.Text.Json.Nodes.JsonNode;
@@ -11,8 +12,11 @@ namespace Content;
 sealed class ObjectList
 {
     const string ListName = "objects";
-    static readonly string[] s_members = ["id", "parent", "name", "components", "active", "layer", "tag", "flags", "static"];
-    static readonly string[] s_componentMembers = ["type", "id", "on", "f"];
+    /// <summary>All that a document with objects may hold.</summary>
+    internal static readonly string[] Sections = ["id", ListName];
+    static readonly Member[] s_members = Array.ConvertAll(
+        ["id", "parent", "name text", "components list", "active true or false", "layer whole number", "tag text", "flags whole number", "static"], Member.Parse);
+    static readonly Member[] s_componentMembers = Array.ConvertAll(["type text", "id", "on true or false", "f map"], Member.Parse);
 
     readonly AssetSource _source;
     readonly Dictionary<string, JsonObject> _byId = [];
@@ -36,8 +40,9 @@ sealed class ObjectList
         {
             CheckAncestors(entry);
             CheckMembers(entry, entry, s_members);
-            foreach (JsonObject component in (entry["components"] as JsonArray ?? []).OfType<JsonObject>())
+            foreach (JsonNode? listed in entry["components"] as JsonArray ?? [])
             {
+                if (listed is not JsonObject component) throw Fault(entry, $"a component is {{\"type\": class, \"f\": fields}}, not {listed?.ToJsonString() ?? "null"}");
                 CheckMembers(entry, component, s_componentMembers);
                 if (component["id"] is { } id && (_byId.ContainsKey(id.ToString()) || !_componentIds.Add(id.ToString())))
                     throw Fault(entry, $"another object or component has the id {id} too");
@@ -64,10 +69,15 @@ sealed class ObjectList
             if (above == entry || ++depth > All.Length) throw Fault(entry, "it hangs below itself");
     }
 
-    void CheckMembers(JsonObject entry, JsonObject part, string[] known)
+    void CheckMembers(JsonObject entry, JsonObject part, Member[] known)
     {
-        foreach (var (name, _) in part)
-            if (!known.Contains(name)) throw Fault(entry, $"there is no member '{name}', only {string.Join(", ", known)}");
+        foreach (var (name, value) in part)
+        {
+            Member member = Array.Find(known, member => member.Name == name)
+                ?? throw Fault(entry, $"there is no member '{name}', only {string.Join(", ", known.Select(static member => member.Name))}");
+            byte[] text = value is JsonValue ? Encoding.UTF8.GetBytes(value.ToString()) : [];
+            if (!member.Takes(value?.GetValueKind() ?? JsonValueKind.Null, text)) throw Fault(entry, $"'{name}' takes {member.Wanted}");
+        }
     }
 
     int FindLine(int index)

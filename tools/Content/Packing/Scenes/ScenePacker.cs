@@ -14,7 +14,7 @@ sealed class ScenePacker : IAssetPacker
 {
     const string BatchName = "static";
 
-    readonly DocumentPacker _documents = new(nameof(Scene));
+    readonly DocumentPacker _documents = new(nameof(Scene), ObjectList.Sections);
 
     public AssetData Pack(AssetSource source)
     {
