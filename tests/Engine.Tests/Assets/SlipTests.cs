@@ -54,11 +54,17 @@ public sealed class SlipTests : IDisposable
         ("Models/Painted.obj", "usemtl red\n" + Model, ""),
         ("Models/Painted.obj.import", """{"id": "painted", "materials": {"red": 5}}""",
             "Painted.obj.import(1): error: \"materials\": there is no material '5'"),
+        ("Models/Wooden.obj", "usemtl Holz\n" + Model, ""),
+        ("Models/Wooden.obj.import", """{"id": "wooden", "materials": {"Hloz": "painted"}}""",
+            "Wooden.obj.import(1): error: \"materials\": the model has no material 'Hloz', only 'Holz'"),
         ("Texts/Slash.txt", "", ""),
         ("Texts/Slash.txt.import", """{"id": "a/b"}""", "Slash.txt.import(1): error: the id 'a/b' may have letters"),
         ("Texts/Loud.txt", "", ""),
-        ("Texts/Loud.txt.import", """{"id": "loud", "fliter": "Point"}""", "Loud.txt.import(1): error: there is no \"fliter\", only id, package"),
+        ("Texts/Loud.txt.import", "{\"id\": \"loud\",\n\"filter\": \"Point\"}", "Loud.txt.import(2): error: there is no \"filter\", only id, package, file"),
         ("Pictures/Dot.tga.import", """{"id": "dot", "wrap": "Clmap"}""", "Dot.tga.import(1): error: \"wrap\": one of Repeat, Clamp"),
+        ("Pictures/Knob.tga.import", "{\"id\": \"knob\",\n\"sprites\": [{\"nam\": \"Knob\"}]}",
+            "Knob.tga.import(2): error: \"sprites\": there is no \"nam\", only name, rect"),
+        ("Pictures/Pair.tga.import", """{"id": "pair", "sprites": [{}, {}]}""", "Pair.tga.import(1): error: \"sprites\": two sprites have the name 'Pair'"),
         ("Pictures/Cut.png", "", "Cut.png(1): error: the picture or its options cannot be read: it is cut off"),
         ("Pictures/All/Joined.png.import", """{"id": "joined", "atlas": "Pictures/All"}""",
             "Joined.png.import(1): error: \"atlas\": 'Pictures/All/Joined.png' in that folder"),
@@ -105,7 +111,7 @@ public sealed class SlipTests : IDisposable
     {
         _content.Write("Models/Rock.obj", Model);
         foreach (var (file, text, _) in s_slips) _content.Write(file, text);
-        _content.WritePicture("Pictures/Dot.tga", 1, new Color32(1, 2, 3, 4));
+        foreach (string picture in (string[])["Dot", "Knob", "Pair"]) _content.WritePicture($"Pictures/{picture}.tga", 1, new Color32(1, 2, 3, 4));
         _content.Write("Pictures/Cut.png", Convert.FromHexString("89504E470D0A1A0A0000000D49484452"));
         string[] answers = Assert.Throws<ContentException>(() => _content.Build()).Message.Split('\n');
         string[] expected = [.. s_slips.Select(static slip => slip.Answer).Where(static answer => answer != "")];

@@ -1,4 +1,5 @@
 using System;
+using System.Text;
 using System.Text.Json;
 using System.Text.RegularExpressions;
 
@@ -15,6 +16,13 @@ sealed partial class ContentException : Exception
 
     /// <summary>The line on which the JSON reader met the fault, else the first one.</summary>
     internal static int LineOf(Exception failure) => (int)((failure as JsonException)?.LineNumber ?? 0) + 1;
+
+    /// <summary>The line on which a text first has a word in quotes, else the first one.</summary>
+    internal static int LineOf(ReadOnlySpan<byte> text, string word)
+    {
+        int place = word == "" ? 0 : text.IndexOf(Encoding.UTF8.GetBytes($"\"{word}\""));
+        return text[..Math.Max(0, place)].Count((byte)'\n') + 1;
+    }
 
     /// <summary>Of a word that is no value, such as nil, the JSON reader quotes the whole rest of the file too.</summary>
     static string WithoutRest(string message) => NoValue().Replace(message, "'$1'$2");

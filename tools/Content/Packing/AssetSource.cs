@@ -76,7 +76,8 @@ sealed class AssetSource(SourceAsset asset, SourceTree tree, SortedDictionary<st
     internal ContentException Fault(int line, string message) => new(asset.File, line, message);
 
     /// <summary>The fault of a wrong option, told with the place of the sidecar.</summary>
-    internal ContentException OptionFault(string option, string message) => new(asset.SidecarFile, 1, $"\"{option}\": {message}");
+    internal ContentException OptionFault(string option, string message) =>
+        new(asset.SidecarFile, ContentException.LineOf(System.IO.File.ReadAllBytes(asset.SidecarFile), option), $"\"{option}\": {message}");
 
     /// <summary>An option that is true or false.</summary>
     internal bool ReadFlag(string option, bool fallback)

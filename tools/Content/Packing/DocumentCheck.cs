@@ -41,11 +41,7 @@ sealed class DocumentCheck(SourceTree tree, GameClasses classes, IReadOnlyDictio
             _ => CheckObjects(new ObjectList(source, document)),
         };
 
-        string Tell((string Word, string Fault) found)
-        {
-            int place = text.AsSpan().IndexOf(Encoding.UTF8.GetBytes($"\"{found.Word}\""));
-            return source.Fault(text.AsSpan(0, Math.Max(0, place)).Count((byte)'\n') + 1, found.Fault).Message;
-        }
+        string Tell((string Word, string Fault) found) => source.Fault(ContentException.LineOf(text, found.Word), found.Fault).Message;
     }
 
     /// <summary>Behind the name of an animated property may stand a dot and one of its numbers.</summary>

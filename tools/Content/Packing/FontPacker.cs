@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using System.IO;
 using System.Text.Json;
 using Engine;
@@ -7,6 +8,8 @@ namespace Content;
 /// <summary>TrueType files as they are. Option "fallbacks": fonts, by path, that lend the characters that this one lacks.</summary>
 sealed class FontPacker : IAssetPacker
 {
+    public IReadOnlyList<Member> Options { get; } = [Member.Parse("fallbacks list")];
+
     public AssetData Pack(AssetSource source)
     {
         byte[] file = source.ReadBytes();
@@ -22,7 +25,7 @@ sealed class FontPacker : IAssetPacker
         {
             foreach (JsonElement fallback in fallbacks.EnumerateArray())
             {
-                string path = fallback.GetString()!;
+                string path = fallback.ToString();
                 if (source.Refer(path) == null) throw source.OptionFault("fallbacks", $"there is no font '{path}'");
             }
         }

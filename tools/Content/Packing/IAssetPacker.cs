@@ -9,6 +9,9 @@ namespace Content;
 /// </summary>
 interface IAssetPacker
 {
+    /// <summary>What the sidecar of such a source may say besides its id. The packer would pass over anything else in silence.</summary>
+    IReadOnlyList<Member> Options => [];
+
     /// <summary>Any thread. Faults of the source are thrown as <see cref="AssetSource.Fault"/>.</summary>
     AssetData Pack(AssetSource source);
 }

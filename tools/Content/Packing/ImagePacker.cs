@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using System.Text.Json;
@@ -13,12 +14,19 @@ namespace Content;
 /// </summary>
 sealed class ImagePacker : IAssetPacker
 {
+    static readonly Member[] s_sprite = Array.ConvertAll(["name text", "rect list", "pivot list", "border list", "pixelsPerUnit number"], Member.Parse);
+
+    public IReadOnlyList<Member> Options { get; } =
+        Array.ConvertAll(["atlas text", "wrap", "filter", "aniso whole number", "mips", "readable", "sprites list"], Member.Parse);
+
     public AssetData Pack(AssetSource source)
     {
         try
         {
             bool isHdr = source.Path.EndsWith(".hdr", StringComparison.OrdinalIgnoreCase);
             var image = Read(source, isHdr);
+            if (image.Sprites.GroupBy(static sprite => sprite.Name).FirstOrDefault(static same => same.Count() > 1) is { } twice)
+                throw source.OptionFault(source.AtlasFolder != null ? "atlas" : "sprites", $"two sprites have the name '{twice.Key}'");
             if (source.ReadFlag("mips", true)) image = image with { Mipmaps = true, Pixels = isHdr ? MipChain.Make<Half>(image) : MipChain.Make<byte>(image) };
             return new AssetData(nameof(Texture2D), image.Write(), [.. image.Sprites.Select(sprite => sprite.Name)]);
         }
@@ -64,6 +72,7 @@ sealed class ImagePacker : IAssetPacker
 
     static PackedSprite ReadSprite(AssetSource source, JsonElement sprite, PackedImage image)
     {
+        if (Member.FindFault(sprite, s_sprite) is var (_, fault)) throw source.OptionFault("sprites", fault);
         string name = sprite.TryGetProperty("name", out var text) ? text.GetString()! : Path.GetFileNameWithoutExtension(source.Path);
         float[] rect = ReadNumbers(sprite, "rect", 0, 0, image.Width, image.Height);
         if (rect[0] < 0 || rect[1] < 0 || rect[0] + rect[2] > image.Width || rect[1] + rect[3] > image.Height)

@@ -14,6 +14,20 @@ sealed record Member(string Name, string Form)
 
     internal static Member Parse(string text) => text.Split(' ', 2) is [var name, var form] ? new Member(name, form) : new Member(text, "");
 
+    /// <summary>What is wrong with an object that may have these members only; null when nothing is.</summary>
+    internal static (string Word, string Fault)? FindFault(JsonElement thing, Member[] known)
+    {
+        if (thing.ValueKind != JsonValueKind.Object) return ("", $"{{..}} is expected, not {thing.GetRawText()}");
+        foreach (JsonProperty given in thing.EnumerateObject())
+        {
+            if (Array.Find(known, member => given.NameEquals(member.Name)) is not { } member)
+                return (given.Name, $"there is no \"{given.Name}\", only {string.Join(", ", known.Select(static member => member.Name))}");
+            string text = given.Value.GetRawText();
+            if (!member.Takes(given.Value.ValueKind, Encoding.UTF8.GetBytes(text))) return (given.Name, $"\"{given.Name}\" takes {member.Wanted}, not {text}");
+        }
+        return null;
+    }
+
     /// <param name="text">The value, if it is a number or a text.</param>
     internal bool Takes(JsonValueKind kind, ReadOnlySpan<byte> text) => Form.Split(' ')[0] switch
     {

@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using System.IO;
 using Engine;
 
@@ -6,6 +7,8 @@ namespace Content;
 /// <summary>The sound's own file behind the facts that the engine needs before it unpacks it. Option "preload": false waits for the first use.</summary>
 sealed class SoundPacker : IAssetPacker
 {
+    public IReadOnlyList<Member> Options { get; } = [Member.Parse("preload")];
+
     public AssetData Pack(AssetSource source)
     {
         byte[] file = source.ReadBytes();

@@ -15,9 +15,8 @@ sealed class Sidecar
 {
     internal const string Extension = ".import";
 
-    /// <summary>All that a sidecar may say. Packers would pass over anything else in silence.</summary>
-    static readonly string[] s_members =
-        ["id", "package", "file", "preload", "materials", "fallbacks", "atlas", "wrap", "filter", "aniso", "mips", "readable", "sprites"];
+    /// <summary>What every sidecar may say. The packer of its source adds its options.</summary>
+    static readonly Member[] s_members = Array.ConvertAll(["id text", "package text", "file text"], Member.Parse);
 
     static readonly JsonDocumentOptions s_reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
@@ -37,13 +36,13 @@ sealed class Sidecar
     {
         try
         {
-            using var document = JsonDocument.Parse(AssetSource.WithoutMark(File.ReadAllBytes(file)), s_reading);
+            byte[] content = AssetSource.WithoutMark(File.ReadAllBytes(file));
+            using var document = JsonDocument.Parse(content, s_reading);
             var root = document.RootElement.Clone();
             if (!root.TryGetProperty("id", out var id) || id.GetString() is not { Length: > 0 } text) throw new ContentException(file, 1, "\"id\" is missing");
             if (!IsId(text)) throw new ContentException(file, 1, $"the id '{text}' may have letters, digits, '.', '-' and '_' only");
-            foreach (JsonProperty option in root.EnumerateObject())
-                if (!s_members.Contains(option.Name))
-                    throw new ContentException(file, 1, $"there is no \"{option.Name}\", only {string.Join(", ", s_members)}");
+            Member[] known = [.. s_members, .. AssetPackers.TryFind(file[..^Extension.Length])?.Options ?? []];
+            if (Member.FindFault(root, known) is var (word, fault)) throw new ContentException(file, ContentException.LineOf(content, word), fault);
             return new Sidecar(text, root);
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException)

@@ -11,9 +11,12 @@ namespace Content;
 /// </summary>
 sealed class ObjPacker : IAssetPacker
 {
+    public IReadOnlyList<Member> Options { get; } = [Member.Parse("materials map")];
+
     public AssetData Pack(AssetSource source)
     {
         var meshes = new ObjFile(source).Meshes;
+        CheckNames(source, [.. meshes.SelectMany(static mesh => mesh.Materials).Distinct()]);
         byte[] document = JsonSerializer.SerializeToUtf8Bytes(new { id = source.Id, objects = DescribeObjects(source, meshes) });
         var stream = new MemoryStream();
         var writer = new BinaryWriter(stream);
@@ -22,6 +25,14 @@ sealed class ObjPacker : IAssetPacker
         writer.Write(meshes.Count);
         foreach (var mesh in meshes) mesh.Build().Write(writer);
         return new AssetData(ModelLoader.Type, stream.ToArray(), [.. meshes.Select(mesh => mesh.Name)]);
+    }
+
+    static void CheckNames(AssetSource source, string[] names)
+    {
+        if (!source.Options.TryGetProperty("materials", out var materials)) return;
+        foreach (JsonProperty material in materials.EnumerateObject())
+            if (!names.Contains(material.Name))
+                throw source.OptionFault("materials", $"the model has no material '{material.Name}', only {string.Join(", ", names.Select(static name => $"'{name}'"))}");
     }
 
     /// <summary>A model of one mesh is one object; several hang below a common root.</summary>
