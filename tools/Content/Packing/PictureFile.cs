@@ -39,7 +39,7 @@ static class PictureFile
         }
         catch (Exception failure)
         {
-            throw new InvalidDataException("it is cut off, damaged or of another kind than its name says", failure);
+            throw new InvalidDataException(PictureKind.Describe(file) ?? "it is cut off, damaged or of another kind than its name says", failure);
         }
         // What the decoder does not understand in the middle of a JPG ends the picture for it.
         bool isJpg = file is [0xFF, 0xD8, ..], isWhole = file.AsSpan(0, (int)stream.Position) is [.., 0xFF, 0xD9];

@@ -17,6 +17,8 @@ static class FontTables
     /// <exception cref="InvalidDataException">The file is no font, or is damaged.</exception>
     internal static void Check(ReadOnlySpan<byte> file)
     {
+        if (file.StartsWith("ttcf"u8)) throw new InvalidDataException("it is a collection of fonts; save the one that you need as a .ttf of its own");
+        if (file.StartsWith("wOF"u8)) throw new InvalidDataException("it is a font packed for web pages (WOFF); save it as an unpacked .ttf");
         if (file.Length < Head || Head + Entry * Number(file, 4) > file.Length) throw new InvalidDataException("it is no TrueType font");
         ReadOnlySpan<byte> most = Find(file, "maxp"u8, 6), head = Find(file, "head"u8, 54);
         ReadOnlySpan<byte> metrics = Find(file, "hhea"u8, 36), widths = Find(file, "hmtx"u8, 4);
