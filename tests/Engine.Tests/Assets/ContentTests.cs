@@ -35,6 +35,19 @@ public sealed class ContentTests : IDisposable
         Assert.Null(request.asset);
     }
 
+    /// <summary>Some systems write an "ä" in the name of a file as two letters.</summary>
+    [Fact]
+    public void A_file_is_found_however_its_accents_are_stored()
+    {
+        _content.Write("Resources/Ba\u0308ume.txt", "green");
+        _content.Write("Resources/Wald.asset", """{"type": "Any", "f": {"trees": {"a": "Resources/Bäume.txt"}, "same": {"a": "Resources/Ba\u0308ume.txt"}}}""");
+        AssetBundle bundle = _content.BuildAndOpen();
+        Assert.Equal("green", bundle.Read("Resources/Bäume.txt"));
+        bundle.Unload(true);
+        _content.Write("Resources/Bäume.txt", "blue");
+        Assert.Contains("ume.txt(1): error: another file has the same name", Assert.Throws<ContentException>(() => _content.Build()).Message);
+    }
+
     [Fact]
     public void Builds_only_what_changed_and_always_the_same()
     {

@@ -90,7 +90,8 @@ sealed class DocumentPacker(string type, params string[] sections) : IAssetPacke
                     string target = reader.GetString()!;
                     writer.WriteStringValue(source.Refer(target) ?? throw Fault(source, reader, text, $"there is no asset '{target}'"));
                     break;
-                case JsonTokenType.String: writer.WriteStringValue(reader.GetString()); break;
+                // It may be the path of an asset, which the game is to find.
+                case JsonTokenType.String: writer.WriteStringValue(ComposedName.Of(reader.GetString()!)); break;
                 default: writer.WriteRawValue(reader.ValueSpan, true); break;
             }
             isFieldList = reader.TokenType == JsonTokenType.PropertyName && reader.ValueTextEquals("f"u8);

@@ -25,7 +25,7 @@ sealed class ReferenceCheck(SourceTree tree, IReadOnlyDictionary<string, BundleE
         if (reference["o"]?.ToString() is { } id) return objects?.Has(id) == true ? null : $"nothing has the id {id}";
         string target = $"{reference["a"]}";
         if (wanted.IsAssignableTo(typeof(Component)) || tree.Find(target) is not { } asset || !packed.TryGetValue(asset.Id, out BundleEntry? entry)) return null;
-        return FindFault(asset, entry, target, $"{reference["p"]}", wanted);
+        return FindFault(asset, entry, target, ComposedName.Of($"{reference["p"]}"), wanted);
     }
 
     /// <summary>An asset may hold others as its parts: a model its meshes, and a picture its sprites. A reference has to name the part.</summary>

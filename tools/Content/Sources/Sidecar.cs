@@ -30,7 +30,7 @@ sealed class Sidecar
     internal JsonElement Options { get; }
 
     /// <summary>For an atlas, the folder of the pictures that it is made of.</summary>
-    internal string? AtlasFolder => Options.TryGetProperty("atlas", out var folder) ? folder.GetString() : null;
+    internal string? AtlasFolder => Options.TryGetProperty("atlas", out var folder) ? ComposedName.Of(folder.GetString()!) : null;
 
     internal static Sidecar Read(string file)
     {

@@ -24,10 +24,7 @@ sealed class SourceTree
 
     internal SourceTree(IEnumerable<string> folders)
     {
-        foreach (string folder in folders)
-            foreach (var (file, path) in Files(folder))
-                if (!path.StartsWith(UpdateFolder, StringComparison.Ordinal)) _files[path] = file;
-
+        foreach (string folder in folders) AddFolder(folder);
         FindBuriedFolders();
         foreach (var (path, file) in _files)
         {
@@ -62,9 +59,24 @@ sealed class SourceTree
     internal string? FindModule(string name) => _files.GetValueOrDefault($"{CodeFolder}{name}.dll");
 
     /// <summary>The file of a project path that may hold "..".</summary>
-    internal string? FindFile(string path) => _files.GetValueOrDefault(Path.GetFullPath("/" + path)[1..]);
+    internal string? FindFile(string path) => _files.GetValueOrDefault(ComposedName.Of(Path.GetFullPath("/" + path)[1..]));
 
-    internal SourceAsset? Find(string pathOrId) => _assets.GetValueOrDefault(pathOrId) ?? _byId.GetValueOrDefault(pathOrId);
+    internal SourceAsset? Find(string pathOrId) => _assets.GetValueOrDefault(ComposedName.Of(pathOrId)) ?? _byId.GetValueOrDefault(pathOrId);
+
+    /// <summary>A fault of what an asset refers to, told where it names the other one: in itself, or in its sidecar.</summary>
+    /// <param name="user">The id of the asset, as is the other.</param>
+    internal ContentException ReferenceFault(string user, string target, string message)
+    {
+        SourceAsset asset = _byId[user];
+        string[] names = _byId.TryGetValue(target, out SourceAsset? other) ? [other.Path, other.Id] : [];
+        foreach (string file in ((string[])[asset.File, asset.SidecarFile]).Where(File.Exists))
+        {
+            byte[] text = File.ReadAllBytes(file);
+            foreach (string name in names)
+                if (ContentException.FindWord(text, name) is >= 0 and int place) return new ContentException(file, ContentException.LineAt(text, place), message);
+        }
+        return new ContentException(asset.File, 1, message);
+    }
 
     /// <summary>Whether the game finds an asset by this path, which may also lead to a built-in one, or to one that only some languages have.</summary>
     internal bool Reaches(string path)
@@ -84,10 +96,21 @@ sealed class SourceTree
     /// <summary>The files of a folder and its subfolders, without hidden ones and backups of editors.</summary>
     internal static IEnumerable<(string File, string Path)> Files(string folder) =>
         from file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories)
-        let path = Path.GetRelativePath(folder, file).Replace('\\', '/')
+        let path = ComposedName.Of(Path.GetRelativePath(folder, file).Replace('\\', '/'))
         where !path.StartsWith('.') && !path.Contains("/.") && !path.EndsWith(Backup, StringComparison.Ordinal)
         orderby path
         select (file, path);
+
+    void AddFolder(string folder)
+    {
+        var there = new HashSet<string>();
+        foreach (var (file, path) in Files(folder))
+        {
+            if (path.StartsWith(UpdateFolder, StringComparison.Ordinal)) continue;
+            if (!there.Add(path)) _faults.Add($"{file}(1): error: another file has the same name, with its accents stored in another way; delete one of them");
+            _files[path] = file;
+        }
+    }
 
     /// <summary>A folder can be laid over another, but not a file over a folder, nor a folder over a file: nobody could unpack both.</summary>
     void FindBuriedFolders()
