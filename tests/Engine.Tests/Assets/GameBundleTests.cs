@@ -53,13 +53,14 @@ public sealed class GameBundleTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Resources/A.mat", "'Resources/A.mat' is built in")]
-    [InlineData("Bundles/a1/A.mat", "'Bundles/a1' is loaded before the game")]
-    [InlineData("Bundles/a1/T.txt", "both give the game 'Assets/Resources/T.txt'")]
+    [InlineData("Resources/A.mat", "Resources/A.mat(2): error: 'Resources/A.mat' is built in")]
+    [InlineData("Bundles/a1/A.mat", "Bundles/a1/A.mat(2): error: 'Bundles/a1' is loaded before the game")]
+    [InlineData("Bundles/wood/A.txt", "Bundles/wood/A.txt(1): error: 'Bundles/wood' has no bundle's name")]
+    [InlineData("Bundles/a1/T.txt", "T.txt(1): error: 'Bundles/a1' and 'Assets/Resources' both give the game 'Assets/Resources/T.txt'")]
     public void What_is_there_before_the_bundles_cannot_need_them(string path, string message)
     {
         Write("Assets/Resources/T.txt", "t", "text");
-        Write(path, "a", path.EndsWith(".txt") ? "text" : """{"shader": {"a": "t"}}""");
+        Write(path, "a", path.EndsWith(".txt") ? "text" : "{\n\"shader\": {\"a\": \"t\"}}");
         Assert.Contains(message, Assert.Throws<ContentException>(() => _content.Build()).Message);
     }
 

@@ -34,7 +34,7 @@ sealed class ResourceVersion(int number, SourceTree tree, List<PackedAsset> asse
 
     void AddBundles(Package package)
     {
-        var bundles = new BundleSet(assets);
+        var bundles = new BundleSet(tree, assets);
         foreach (ContentBundle bundle in bundles.All) package.Add(bundle.FileName, bundle.File);
         DefaultBundles.AddTo(package, bundles);
         package.Add("AssetBundles/AssetBundleManifest.json", BundleManifest.Write(bundles.All, withDebugInfo: false));
@@ -61,7 +61,7 @@ sealed class ResourceVersion(int number, SourceTree tree, List<PackedAsset> asse
             {
                 string path = byId[reference].Entry.Path;
                 if (BundleSet.IsIn(path) && !BundleSet.IsIn(entry.Path))
-                    throw new ContentException($"error: '{entry.Path}' is built in, and refers to '{path}', which only comes with a bundle");
+                    throw tree.ReferenceFault(id, reference, $"'{entry.Path}' is built in, and refers to '{path}', which only comes with a bundle");
                 Need(reference);
             }
         }

@@ -19,11 +19,13 @@ sealed class BundleSet
         RawFolder = "Assets/RawAssets/", ResourcesFolder = "Assets/Resources/", SceneExtension = ".engine";
     const int MostDigits = 16;
 
+    readonly SourceTree _tree;
     readonly SortedDictionary<string, ContentBundle> _byPath = new(StringComparer.Ordinal);
     readonly Dictionary<string, ContentBundle> _byAsset = [];
 
-    internal BundleSet(IReadOnlyCollection<PackedAsset> assets)
+    internal BundleSet(SourceTree tree, IReadOnlyCollection<PackedAsset> assets)
     {
+        _tree = tree;
         HashSet<string> used = [.. assets.SelectMany(static asset => asset.Entry.References)];
         foreach (var asset in assets)
         {
@@ -73,10 +75,12 @@ sealed class BundleSet
         {
             if (bundle.Id.Length > MostDigits
                 || !ulong.TryParse(bundle.Id, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out ulong number) || number == 0)
-                throw new ContentException($"error: '{bundle.Path}' has no bundle's name: 1 to {MostDigits} hexadecimal digits, not all 0");
-            if (!numbers.TryAdd(number, bundle)) throw new ContentException($"error: '{bundle.Path}' and '{numbers[number].Path}' are the same number");
+                throw Fault(bundle.Assets[0], $"'{bundle.Path}' has no bundle's name: 1 to {MostDigits} hexadecimal digits, not all 0");
+            if (!numbers.TryAdd(number, bundle)) throw Fault(bundle.Assets[0], $"'{bundle.Path}' and '{numbers[number].Path}' are the same number");
         }
     }
+
+    ContentException Fault(PackedAsset asset, string message) => new(_tree.Find(asset.Entry.Id)?.File ?? asset.Entry.Path, 1, message);
 
     void CheckPaths()
     {
@@ -86,7 +90,7 @@ sealed class BundleSet
             foreach (PackedAsset asset in bundle.Assets)
             {
                 if (!paths.TryAdd(asset.Entry.Path, bundle))
-                    throw new ContentException($"error: '{bundle.Path}' and '{paths[asset.Entry.Path].Path}' both give the game '{asset.Entry.Path}'");
+                    throw Fault(asset, $"'{bundle.Path}' and '{paths[asset.Entry.Path].Path}' both give the game '{asset.Entry.Path}'");
             }
         }
     }
@@ -99,11 +103,11 @@ sealed class BundleSet
 
         void Visit(ContentBundle user)
         {
-            foreach (string reference in user.Assets.SelectMany(static asset => asset.Entry.References))
+            foreach (var (asset, reference) in user.Assets.SelectMany(static asset => asset.Entry.References.Select(reference => (asset, reference))))
             {
                 if (!_byAsset.TryGetValue(reference, out ContentBundle? needed) || !seen.Add(needed)) continue;
                 if (bundle.IsDefault && !needed.IsDefault)
-                    throw new ContentException($"error: '{bundle.Path}' is loaded before the game, and needs '{needed.Path}'");
+                    throw _tree.ReferenceFault(asset.Entry.Id, reference, $"'{bundle.Path}' is loaded before the game, and needs '{needed.Path}'");
                 Visit(needed);
                 bundle.Dependencies.Add(needed);
                 needed.Users++;

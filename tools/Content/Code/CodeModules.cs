@@ -27,7 +27,7 @@ sealed class CodeModules(string folder, string keyFile)
     {
         if (!tree.PlainFiles.TryGetValue(Settings, out string? settingsFile)) return;
         if (!JsonNode.TryParse(File.ReadAllText(settingsFile), out JsonNode? settings, out string fault)) throw new ContentException(settingsFile, 1, fault);
-        string cover = tree.Find(Cover)?.File ?? throw new ContentException($"error: '{Cover}' is missing; it is the picture in front of code");
+        string cover = tree.Find(Cover)?.File ?? throw new ContentException(settingsFile, 1, $"'{Cover}' is missing; it is the picture in front of code");
         JsonNode digests = JsonNode.NewObject();
         foreach (string list in (ReadOnlySpan<string>)["icons_m", "icons_a"])
         {

@@ -17,7 +17,7 @@ sealed record Member(string Name, string Form)
     /// <summary>What is wrong with an object that may have these members only; null when nothing is.</summary>
     internal static (string Word, string Fault)? FindFault(JsonElement thing, Member[] known)
     {
-        if (thing.ValueKind != JsonValueKind.Object) return ("", $"{{..}} is expected, not {thing.GetRawText()}");
+        if (thing.ValueKind != JsonValueKind.Object) return ("id", $"{{..}} is expected, not {thing.GetRawText()}");
         foreach (JsonProperty given in thing.EnumerateObject())
         {
             if (Array.Find(known, member => given.NameEquals(member.Name)) is not { } member)
