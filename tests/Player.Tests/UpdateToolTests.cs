@@ -159,6 +159,7 @@ public sealed class UpdateToolTests : IDisposable
             @pass
             @wrong
             """);
+        Write("Walk.controller", """{"layers": [{"states": [{"name": "rest"}], "transitions": [{"to": "rest"}, {"from": "rest", "to": "rset"}]}]}""");
         Write("Spin.anim", """{"curves": [{"property": "localPositon.x", "keys": []}]}""");
         Write("Updates/2/StreamingAssets/Tables/Heroes.json", "{\"sprout\": {\"speed\": 3,\n \"sped\": 4,\n \"turnSpeed\": \"fast\"}}");
         var (code, answer) = Publish(PlayerProcess.ProgramFolder.Replace("/src/Player/", "/game/Game.Main/"));
@@ -172,6 +173,7 @@ public sealed class UpdateToolTests : IDisposable
             "Paint.mat(6): error: '_Color' takes a colour [red, green, blue, opacity], not \"red\"",
             "Bare.mat(1): error: 'Models/Rock.obj' is no Shader",
             "Early.shadervariants(1): error: there is no \"shader\"",
+            "Walk.controller(1): error: the layer has no state 'rset', only rest",
             "Spin.anim(1): error: Transform has no property 'localPositon.x'",
             "Broken.shader(8): error: '@wrong' is not understood here",
             "Slips.engine(2): error: object 1: SceneRoot has no field 'odd'",

@@ -52,6 +52,25 @@ public class PictureFileTests
     public void A_bitmap_may_have_room_before_its_pixels(int gap) =>
         Assert.Equal([3, 2, 1, 255, 6, 5, 4, 255], PictureFile.Decode(Bitmap(gap)).Pixels.ToArray());
 
+    /// <summary>The number says at which corner the first pixel is meant to be, and whether the first row is upright there.</summary>
+    [Theory]
+    [InlineData(1, "abcdef", 3)]
+    [InlineData(2, "cbafed", 3)]
+    [InlineData(3, "fedcba", 3)]
+    [InlineData(4, "defabc", 3)]
+    [InlineData(5, "adbecf", 2)]
+    [InlineData(6, "daebfc", 2)]
+    [InlineData(7, "fcebda", 2)]
+    [InlineData(8, "cfbead", 2)]
+    public void A_photo_stands_as_the_camera_was_held(byte turn, string expected, int expectedWidth)
+    {
+        byte[] notes = [.. "Exif\0\0MM\0*\0\0\0\u0008\0\u0001\u0001\u0012\0\u0003\0\0\0\u0001\0"u8, turn, 0, 0, 0, 0, 0, 0];
+        byte[] file = [0xFF, 0xD8, 0xFF, 0xE1, 0, (byte)(notes.Length + 2), .. notes];
+        var (width, height, pixels) = PhotoTurn.Apply(file, 3, 2, [.. "abcdef".SelectMany(static letter => Enumerable.Repeat((byte)letter, 4))]);
+        Assert.Equal((expected, expectedWidth, 6 / expectedWidth), (string.Concat(pixels.Chunk(4).Select(static pixel => (char)pixel[0])), width, height));
+        for (int length = 0; length < file.Length; length++) PhotoTurn.Apply(file.AsSpan(0, length), 3, 2, new byte[24]);
+    }
+
     [Fact]
     public void The_brightest_pixels_stay_numbers()
     {

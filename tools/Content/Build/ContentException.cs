@@ -18,11 +18,9 @@ sealed partial class ContentException : Exception
     internal static int LineOf(Exception failure) => (int)((failure as JsonException)?.LineNumber ?? 0) + 1;
 
     /// <summary>The line on which a text first has a word in quotes, else the first one.</summary>
-    internal static int LineOf(ReadOnlySpan<byte> text, string word) => LineAt(text, Math.Max(0, FindWord(text, word)));
+    internal static int LineOf(ReadOnlySpan<byte> text, string word) => text[..Math.Max(0, FindWord(text, word))].Count((byte)'\n') + 1;
 
     internal static int FindWord(ReadOnlySpan<byte> text, string word) => text.IndexOf(Encoding.UTF8.GetBytes($"\"{word}\""));
-
-    internal static int LineAt(ReadOnlySpan<byte> text, int place) => text[..place].Count((byte)'\n') + 1;
 
     /// <summary>Of a word that is no value, such as nil, the JSON reader quotes the whole rest of the file too.</summary>
     static string WithoutRest(string message) => NoValue().Replace(message, "'$1'$2");

@@ -22,7 +22,7 @@ static class AssetPackers
         Add(new MeshPacker(), ".mesh.asset");
 
         Add(new SoundPacker(), ".wav", ".mp3", ".ogg");
-        Add(new PlainPacker(nameof(AudioMixer)), ".mixer");
+        Add(new DocumentPacker(nameof(AudioMixer), "groups list") { Members = ["path text", "volume number"], Required = ["groups"] }, ".mixer");
 
         const string Reference = "reference {\"a\": path}";
         Add(new DocumentPacker(nameof(AnimationClip), "length number", "wrap number", "legacy true or false", "curves list", "events list")
@@ -57,7 +57,8 @@ static class AssetPackers
             "shader", "values map", "keywords list", "tags map", "queue whole number, such as 3000 for what lets light through"), ".mat");
         Add(new DocumentPacker(nameof(ShaderVariantCollection), "sets list") { Required = ["sets"] }, ".shadervariants");
         Add(new DocumentPacker(nameof(RenderTexture), "width whole number", "height whole number", "depth whole number",
-            $"format one of {string.Join(", ", Enum.GetNames<RenderTextureFormat>())}", "antiAliasing whole number", "mipmaps true or false"), ".rendertexture");
+            $"format one of {string.Join(", ", Enum.GetNames<RenderTextureFormat>())}", "antiAliasing whole number",
+            "mipmaps true or false"), ".rendertexture");
 
         Add(new ShaderPacker(), ".shader");
         Add(new PlainPacker(nameof(TextAsset)), ".cginc");

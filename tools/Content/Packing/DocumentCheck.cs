@@ -27,8 +27,8 @@ sealed class DocumentCheck(SourceTree tree, GameClasses classes, IReadOnlyDictio
     internal IEnumerable<string> FindFaults(SourceAsset asset)
     {
         string type = packed[asset.Id].Type;
-        if (type is not (nameof(Scene) or nameof(GameObject) or nameof(DataAsset) or nameof(AnimationClip) or nameof(Material)
-            or nameof(ShaderVariantCollection))) return [];
+        if (type is not (nameof(Scene) or nameof(GameObject) or nameof(DataAsset) or nameof(AnimationClip)
+            or nameof(AnimatorController) or nameof(Material) or nameof(ShaderVariantCollection))) return [];
         var source = new AssetSource(asset, tree, []);
         byte[] text = source.ReadText();
         if (JsonNode.Parse(text, documentOptions: s_reading) is not JsonObject document) return [];
@@ -36,6 +36,7 @@ sealed class DocumentCheck(SourceTree tree, GameClasses classes, IReadOnlyDictio
         {
             nameof(DataAsset) => Check(document, typeof(DataAsset), null).Select(fault => source.Fault(1, fault).Message),
             nameof(AnimationClip) => CheckCurves(document).Select(Tell),
+            nameof(AnimatorController) => CheckTransitions(document).Select(Tell),
             nameof(Material) => _materials.Check(document).Select(Tell),
             nameof(ShaderVariantCollection) => _materials.CheckVariants(document).Select(Tell),
             _ => CheckObjects(new ObjectList(source, document)),
@@ -51,6 +52,16 @@ sealed class DocumentCheck(SourceTree tree, GameClasses classes, IReadOnlyDictio
         let type = curve["type"] is { } given ? FindClass(given.ToString(), out _) : typeof(Transform)
         where type != null && type.GetMember(name.Split('.')[0], BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0
         select (name, $"{type.Name} has no property '{name}'");
+
+    /// <summary>A transition may begin anywhere, but has to lead to a state.</summary>
+    static IEnumerable<(string Word, string Fault)> CheckTransitions(JsonObject controller) =>
+        from layer in controller["layers"] as JsonArray ?? []
+        let states = (layer["states"] as JsonArray ?? []).Select(static state => $"{state?["name"]}").ToArray()
+        from transition in layer["transitions"] as JsonArray ?? []
+        from way in (string[])["from", "to"]
+        let name = $"{transition[way]}"
+        where !states.Contains(name) && (way == "to" || name != "")
+        select (name, $"the layer has no state '{name}', only {string.Join(", ", states)}");
 
     IEnumerable<string> CheckObjects(ObjectList objects) =>
         from entry in objects.All

@@ -10,7 +10,7 @@ namespace Content;
 /// <summary>
 /// JSON documents. References {"a": ..} may name an asset by its project path or by its id; the packed document holds the id.
 /// </summary>
-/// <param name="sections">The members that the document may have, where its loader would fail, or pass over others in silence: see <see cref="Member"/>.</param>
+/// <param name="sections">The members that the document may have, each as a <see cref="Member"/>. Its loader would pass over others in silence.</param>
 sealed class DocumentPacker(string type, params string[] sections) : IAssetPacker
 {
     /// <summary>How deep the members of objects in a list of the document lie.</summary>
@@ -58,7 +58,8 @@ sealed class DocumentPacker(string type, params string[] sections) : IAssetPacke
         var members = new Stack<HashSet<string>>();
         while (reader.Read())
         {
-            if (member?.Takes(KindOf(reader.TokenType), reader.ValueSpan) == false) throw Fault(source, reader, text, $"'{member.Name}' takes {member.Wanted}, not {Quote(reader)}");
+            if (member?.Takes(KindOf(reader.TokenType), reader.ValueSpan) == false)
+                throw Fault(source, reader, text, $"'{member.Name}' takes {member.Wanted}, not {Quote(reader)}");
             member = null;
             switch (reader.TokenType)
             {

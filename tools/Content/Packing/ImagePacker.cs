@@ -38,7 +38,8 @@ sealed class ImagePacker : IAssetPacker
 
     static PackedImage Read(AssetSource source, bool isHdr)
     {
-        if (source.AtlasFolder is not { } folder) return Describe(source, isHdr ? PictureFile.DecodeHdr(source.ReadBytes()) : PictureFile.Decode(source.ReadBytes()));
+        if (source.AtlasFolder is not { } folder)
+            return Describe(source, isHdr ? PictureFile.DecodeHdr(source.ReadBytes()) : PictureFile.Decode(source.ReadBytes()));
         AssetSource[] members = [.. source.OpenFolder(folder)];
         if (Array.Find(members, static member => member.AtlasFolder != null) is { } joined)
             throw source.OptionFault("atlas", $"'{joined.Path}' in that folder is made of pictures itself");

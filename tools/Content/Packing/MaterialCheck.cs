@@ -35,7 +35,7 @@ sealed partial class MaterialCheck(SourceTree tree, ReferenceCheck references)
         foreach (string list in (string[])["keywords", "tags"])
         {
             IEnumerable<JsonNode?> texts = material[list] is JsonObject tags ? tags.Select(static tag => tag.Value) : material[list] as JsonArray ?? [];
-            if (texts.FirstOrDefault(static text => text?.GetValueKind() != JsonValueKind.String, "") is var odd && odd?.GetValueKind() != JsonValueKind.String)
+            foreach (JsonNode? odd in texts.Where(static text => text?.GetValueKind() != JsonValueKind.String))
                 yield return (list, $"'{list}' holds texts, not {Quote(odd)}");
         }
         foreach (var (name, value) in material["values"] as JsonObject ?? [])

@@ -16,7 +16,9 @@ static class PictureFile
     {
         if (file.AsSpan().StartsWith("BM"u8)) file = WithoutGap(file);
         var result = Decode(file, stream => ImageResult.FromStream(stream, ColorComponents.RedGreenBlueAlpha));
-        return new PackedImage(result.Width, result.Height, TextureFormat.RGBA32, FromBottom(result.Data, result.Height));
+        var (width, height, pixels) = (result.Width, result.Height, result.Data);
+        if (IsJpg(file)) (width, height, pixels) = PhotoTurn.Apply(file, width, height, pixels);
+        return new PackedImage(width, height, TextureFormat.RGBA32, FromBottom(pixels, height));
     }
 
     internal static PackedImage DecodeHdr(byte[] file)
@@ -42,9 +44,11 @@ static class PictureFile
             throw new InvalidDataException(PictureKind.Describe(file) ?? "it is cut off, damaged or of another kind than its name says", failure);
         }
         // What the decoder does not understand in the middle of a JPG ends the picture for it.
-        bool isJpg = file is [0xFF, 0xD8, ..], isWhole = file.AsSpan(0, (int)stream.Position) is [.., 0xFF, 0xD9];
-        return !isJpg || isWhole ? picture : throw new InvalidDataException("it is cut off or damaged");
+        bool isWhole = file.AsSpan(0, (int)stream.Position) is [.., 0xFF, 0xD9];
+        return !IsJpg(file) || isWhole ? picture : throw new InvalidDataException("it is cut off or damaged");
     }
+
+    static bool IsJpg(byte[] file) => file is [0xFF, 0xD8, ..];
 
     /// <summary>Such a file is a list of chunks: a length, a name, the content, and a check sum of both.</summary>
     static void CheckPng(ReadOnlySpan<byte> file)

@@ -14,18 +14,20 @@ sealed class ReferenceCheck(SourceTree tree, IReadOnlyDictionary<string, BundleE
 {
     static readonly string[] s_members = ["a", "p", "o"];
 
-    /// <summary>Null when it leads to something of that type, or when a fault is told elsewhere: paths without an asset are, where documents are packed.</summary>
+    /// <summary>Null also for a path without an asset: that is told where documents are packed.</summary>
     /// <param name="objects">Those of the same document.</param>
     internal string? FindFault(JsonNode? value, Type wanted, ObjectList? objects)
     {
         if (value == null) return null;
         if (value is not JsonObject reference || reference["o"] == null && reference["a"] == null)
             return $"a reference {{\"a\": path}} is expected, not {value.ToJsonString()}";
-        if (reference.FirstOrDefault(static member => !s_members.Contains(member.Key)).Key is { } odd) return $"a reference has no '{odd}', only {string.Join(", ", s_members)}";
+        if (reference.FirstOrDefault(static member => !s_members.Contains(member.Key)).Key is { } odd)
+            return $"a reference has no '{odd}', only {string.Join(", ", s_members)}";
         if (reference["o"]?.ToString() is { } id) return objects?.Has(id) == true ? null : $"nothing has the id {id}";
         string target = $"{reference["a"]}";
-        if (wanted.IsAssignableTo(typeof(Component)) || tree.Find(target) is not { } asset || !packed.TryGetValue(asset.Id, out BundleEntry? entry)) return null;
-        return FindFault(asset, entry, target, ComposedName.Of($"{reference["p"]}"), wanted);
+        // Components may be on any object.
+        if (wanted.IsAssignableTo(typeof(Component)) || tree.Find(target) is not { } asset) return null;
+        return packed.TryGetValue(asset.Id, out BundleEntry? entry) ? FindFault(asset, entry, target, ComposedName.Of($"{reference["p"]}"), wanted) : null;
     }
 
     /// <summary>An asset may hold others as its parts: a model its meshes, and a picture its sprites. A reference has to name the part.</summary>
@@ -38,7 +40,8 @@ sealed class ReferenceCheck(SourceTree tree, IReadOnlyDictionary<string, BundleE
         Type? found = TypeOf(entry.Type, part != "");
         if (found == null || found.IsAssignableTo(wanted)) return null;
         if (part != "") return $"the part '{part}' of '{target}' is no {wanted.Name}";
-        return $"'{target}' is no {wanted.Name}" + (TypeOf(entry.Type, isPart: true)?.IsAssignableTo(wanted) == true ? $"; \"p\" names a part of it: {parts}" : "");
+        bool hasPart = parts != "" && TypeOf(entry.Type, isPart: true)?.IsAssignableTo(wanted) == true;
+        return $"'{target}' is no {wanted.Name}" + (hasPart ? $"; \"p\" names a part of it: {parts}" : "");
     }
 
     static Type? TypeOf(string kind, bool isPart) => kind switch

@@ -73,7 +73,7 @@ sealed class SourceTree
         {
             byte[] text = File.ReadAllBytes(file);
             foreach (string name in names)
-                if (ContentException.FindWord(text, name) is >= 0 and int place) return new ContentException(file, ContentException.LineAt(text, place), message);
+                if (ContentException.FindWord(text, name) >= 0) return new ContentException(file, ContentException.LineOf(text, name), message);
         }
         return new ContentException(asset.File, 1, message);
     }
@@ -107,7 +107,7 @@ sealed class SourceTree
         foreach (var (file, path) in Files(folder))
         {
             if (path.StartsWith(UpdateFolder, StringComparison.Ordinal)) continue;
-            if (!there.Add(path)) _faults.Add($"{file}(1): error: another file has the same name, with its accents stored in another way; delete one of them");
+            if (!there.Add(path)) _faults.Add($"{file}(1): error: another file has the same name, with its accents stored in another way; delete one");
             _files[path] = file;
         }
     }

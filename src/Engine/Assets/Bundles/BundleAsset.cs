@@ -28,7 +28,7 @@ sealed class BundleAsset(BundleContents contents, BundleEntry entry)
     /// <summary>Reads and decodes the bytes of the asset. Any thread.</summary>
     internal object Read() => AssetLoaders.Find(entry.Type).Decode(_kept is { } packed ? BundleFile.Unpack(entry, packed) : ReadFile(), entry.Path);
 
-    /// <summary>Only bytes that are not as they were packed mean damage. Sound ones that no asset can be made of are the same in every copy of the bundle.</summary>
+    /// <summary>Only bytes that are not as they were packed mean damage: sound ones that nothing can be made of are the same in every copy.</summary>
     byte[] ReadFile()
     {
         try

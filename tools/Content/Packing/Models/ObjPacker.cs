@@ -30,9 +30,9 @@ sealed class ObjPacker : IAssetPacker
     static void CheckNames(AssetSource source, string[] names)
     {
         if (!source.Options.TryGetProperty("materials", out var materials)) return;
+        string known = string.Join(", ", names.Select(static name => $"'{name}'"));
         foreach (JsonProperty material in materials.EnumerateObject())
-            if (!names.Contains(material.Name))
-                throw source.OptionFault("materials", $"the model has no material '{material.Name}', only {string.Join(", ", names.Select(static name => $"'{name}'"))}");
+            if (!names.Contains(material.Name)) throw source.OptionFault("materials", $"the model has no material '{material.Name}', only {known}");
     }
 
     /// <summary>A model of one mesh is one object; several hang below a common root.</summary>

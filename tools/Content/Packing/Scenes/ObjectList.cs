@@ -15,7 +15,8 @@ sealed class ObjectList
     /// <summary>All that a document with objects may hold.</summary>
     internal static readonly string[] Sections = ["id", ListName];
     static readonly Member[] s_members = Array.ConvertAll(
-        ["id", "parent", "name text", "components list", "active true or false", "layer whole number", "tag text", "flags whole number", "static"], Member.Parse);
+        ["id", "parent", "name text", "components list", "active true or false", "layer whole number", "tag text", "flags whole number", "static"],
+        Member.Parse);
     static readonly Member[] s_componentMembers = Array.ConvertAll(["type text", "id", "on true or false", "f map"], Member.Parse);
 
     readonly AssetSource _source;
@@ -42,7 +43,8 @@ sealed class ObjectList
             CheckMembers(entry, entry, s_members);
             foreach (JsonNode? listed in entry["components"] as JsonArray ?? [])
             {
-                if (listed is not JsonObject component) throw Fault(entry, $"a component is {{\"type\": class, \"f\": fields}}, not {listed?.ToJsonString() ?? "null"}");
+                if (listed is not JsonObject component)
+                    throw Fault(entry, $"a component is {{\"type\": class, \"f\": fields}}, not {listed?.ToJsonString() ?? "null"}");
                 CheckMembers(entry, component, s_componentMembers);
                 if (component["id"] is { } id && (_byId.ContainsKey(id.ToString()) || !_componentIds.Add(id.ToString())))
                     throw Fault(entry, $"another object or component has the id {id} too");
