@@ -16,14 +16,15 @@ namespace Content;
 /// </summary>
 sealed partial class MaterialCheck(SourceTree tree, ReferenceCheck references)
 {
-    /// <summary>The kind of each property. Nearly all shaders that have one of the same name mean the same by it.</summary>
+    /// <summary>The kinds of each property. A material may keep values for another shader that it is to have later, so those of all shaders count.</summary>
     readonly ILookup<string, string> _properties = ReadLines(tree, PropertyLine()).ToLookup(static line => line[1].Value, static line => line[2].Value);
 
-    readonly HashSet<string> _shaders =
+    /// <summary>Few materials name their shader instead of its file.</summary>
+    readonly Lazy<HashSet<string>> _shaderNames = new(() =>
     [
         .. BuiltinShaders.Names, .. ReadLines(tree, NameLine()).Select(static line => line[1].Value),
         .. from asset in tree.Assets where asset.Path.EndsWith(".shadergraph", StringComparison.Ordinal) select Path.GetFileNameWithoutExtension(asset.Path),
-    ];
+    ]);
 
     static IEnumerable<GroupCollection> ReadLines(SourceTree tree, Regex line) => tree.Assets
         .Where(static asset => Path.GetExtension(asset.Path) is ".shader" or ".cginc" && File.Exists(asset.File))
@@ -53,7 +54,7 @@ sealed partial class MaterialCheck(SourceTree tree, ReferenceCheck references)
         {
             case JsonValue name when name.GetValueKind() == JsonValueKind.String:
                 string text = name.ToString();
-                if (_shaders.Contains(text)) return null;
+                if (_shaderNames.Value.Contains(text)) return null;
                 return (text, $"there is no shader of the name '{text}'" + (tree.Find(text) != null ? $"; the file is {{\"a\": \"{text}\"}}" : ""));
             case JsonObject reference:
                 return references.FindFault(reference, typeof(Shader), null) is { } fault ? ("shader", fault) : null;
@@ -62,12 +63,10 @@ sealed partial class MaterialCheck(SourceTree tree, ReferenceCheck references)
         }
     }
 
-    /// <summary>A material may keep values for another shader that it is to have later.</summary>
     string? CheckValue(string name, JsonNode? value)
     {
         if (!_properties.Contains(name)) return $"no shader has a property '{name}'";
-        string kind = _properties[name].FirstOrDefault(kind => Fits(kind, value), "");
-        if (kind == "") return $"'{name}' takes {Describe(_properties[name].First())}, not {Quote(value)}";
+        if (!_properties[name].Any(kind => Fits(kind, value))) return $"'{name}' takes {Describe(_properties[name].First())}, not {Quote(value)}";
         if (value is not JsonObject place || place["a"] == null) return null;
         var target = new JsonObject { ["a"] = $"{place["a"]}", ["p"] = $"{place["p"]}" };
         return references.FindFault(target, typeof(Texture), null) is { } fault ? $"'{name}': {fault}" : null;

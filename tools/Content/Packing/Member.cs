@@ -10,6 +10,8 @@ sealed record Member(string Name, string Form)
 {
     const string Choice = "one of ", Flag = "true or false";
 
+    readonly string _kind = Form.Split(' ')[0];
+
     internal string Wanted => Form == Flag || Form.StartsWith(Choice, StringComparison.Ordinal) ? Form : "a " + Form;
 
     internal static Member Parse(string text) => text.Split(' ', 2) is [var name, var form] ? new Member(name, form) : new Member(text, "");
@@ -29,7 +31,7 @@ sealed record Member(string Name, string Form)
     }
 
     /// <param name="text">The value, if it is a number or a text.</param>
-    internal bool Takes(JsonValueKind kind, ReadOnlySpan<byte> text) => Form.Split(' ')[0] switch
+    internal bool Takes(JsonValueKind kind, ReadOnlySpan<byte> text) => _kind switch
     {
         "number" => kind == JsonValueKind.Number,
         "whole" => kind == JsonValueKind.Number && int.TryParse(text, out _),

@@ -77,8 +77,9 @@ sealed class ObjectList
         {
             Member member = Array.Find(known, member => member.Name == name)
                 ?? throw Fault(entry, $"there is no member '{name}', only {string.Join(", ", known.Select(static member => member.Name))}");
-            byte[] text = value is JsonValue ? Encoding.UTF8.GetBytes(value.ToString()) : [];
-            if (!member.Takes(value?.GetValueKind() ?? JsonValueKind.Null, text)) throw Fault(entry, $"'{name}' takes {member.Wanted}");
+            JsonValueKind kind = value?.GetValueKind() ?? JsonValueKind.Null;
+            if (!member.Takes(kind, kind == JsonValueKind.Number ? Encoding.UTF8.GetBytes(value!.ToString()) : []))
+                throw Fault(entry, $"'{name}' takes {member.Wanted}");
         }
     }
 
