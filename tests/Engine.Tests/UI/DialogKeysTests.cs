@@ -44,8 +44,7 @@ public sealed class DialogKeysTests : IDisposable
     [Fact]
     public void What_is_typed_goes_on_when_nothing_lies_above_the_field_any_more()
     {
-        var field = new GameObject("field").AddComponent<InputField>();
-        field.transform.SetParent(Ask("paper", 1).transform, false);
+        InputField field = AddField(Ask("paper", 1));
         field.ActivateInputField();
         _host.Input.Type("a");
         Ask("question", 2);
@@ -57,6 +56,56 @@ public sealed class DialogKeysTests : IDisposable
         _host.Input.Type("c");
         _host.Step(0.1);
         Assert.Equal("ac", field.text);
+    }
+
+    /// <param name="isQuick">The upper paper wants the keys as it opens, before anybody has taken them from the lower one.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Each_dialog_knows_where_the_player_typed_in_it(bool isQuick)
+    {
+        InputField lower = AddField(Ask("lower paper", 1));
+        lower.ActivateInputField();
+        _host.Step(0.1);
+        Question paper = Ask("upper paper", 2);
+        InputField upper = AddField(paper);
+        if (!isQuick) _host.Step(0.1);
+        upper.ActivateInputField();
+        _host.Step(0.1);
+        Question question = Ask("question", 3);
+        _host.Step(0.1);
+        Assert.Null(Input.keyFocus);
+        Close(question);
+        Assert.True(upper.isFocused);
+        // As when an answer of the server comes for what was written there.
+        lower.ActivateInputField();
+        _host.Step(0.1);
+        Assert.True(upper.isFocused);
+        Close(paper);
+        Assert.True(lower.isFocused);
+    }
+
+    [Fact]
+    public void Typing_goes_on_neither_in_a_dialog_that_was_closed_nor_when_another_field_is_wanted()
+    {
+        Question paper = Ask("paper", 1);
+        InputField name = AddField(paper), password = AddField(paper);
+        name.ActivateInputField();
+        _host.Step(0.1);
+        Question question = Ask("question", 2);
+        _host.Step(0.1);
+        question.gameObject.SetActive(false);
+        password.ActivateInputField();
+        _host.Step(0.1);
+        Assert.True(password.isFocused);
+
+        question.gameObject.SetActive(true);
+        _host.Step(0.1);
+        Close(paper);
+        Close(question);
+        paper.gameObject.SetActive(true);
+        _host.Step(0.1);
+        Assert.Null(Input.keyFocus);
     }
 
     [Fact]
@@ -83,6 +132,19 @@ public sealed class DialogKeysTests : IDisposable
         var question = canvas.gameObject.AddComponent<Question>();
         question.Heard = _heard;
         return question;
+    }
+
+    static InputField AddField(Question dialog)
+    {
+        var field = new GameObject("field").AddComponent<InputField>();
+        field.transform.SetParent(dialog.transform, false);
+        return field;
+    }
+
+    void Close(Question dialog)
+    {
+        dialog.gameObject.SetActive(false);
+        _host.Step(0.1);
     }
 
     void Press(int key)

@@ -48,12 +48,19 @@ public sealed class InputField : Behaviour, IKeyListener
 
     public bool isFocused => ReferenceEquals(Input.keyFocus, this);
 
+    /// <summary>In a dialog below another one the typing begins when that one has closed.</summary>
     public void ActivateInputField()
     {
-        if (interactable) Input.keyFocus = this;
+        if (!interactable) return;
+        Input.keyFocus = this;
+        DialogKeys.BeginTyping(this);
     }
 
-    public void DeactivateInputField() => Input.EndKeyFocus(this);
+    public void DeactivateInputField()
+    {
+        Input.EndKeyFocus(this);
+        DialogKeys.EndTyping(this);
+    }
 
     int Caret => text.Length - _behind;
 

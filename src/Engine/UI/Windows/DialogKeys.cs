@@ -9,9 +9,9 @@ namespace Engine;
 public static class DialogKeys
 {
     static readonly List<Canvas> s_canvases = [];
+    /// <summary>Where the player types: one field of each dialog at most. It has the keys while its dialog is the uppermost one.</summary>
+    static readonly List<InputField> s_fields = [];
     static bool s_wasTyping;
-    /// <summary>The field in which the player was typing when another dialog opened above it.</summary>
-    static InputField? s_interrupted;
 
     /// <summary>Null when none is open: then the keys are for the game.</summary>
     public static IDialog? Top { get; private set; }
@@ -29,6 +29,16 @@ public static class DialogKeys
         else if (Input.GetKeyDown(Key.Return)) Top.Accept();
     }
 
+    /// <summary>Ends the typing in any other field of the same dialog.</summary>
+    internal static void BeginTyping(InputField field)
+    {
+        IDialog? dialog = DialogOf(field);
+        s_fields.RemoveAll(other => other == null || DialogOf(other) == dialog);
+        s_fields.Add(field);
+    }
+
+    internal static void EndTyping(InputField field) => s_fields.Remove(field);
+
     static IDialog? FindTop()
     {
         CanvasOrder.FindOverlays(s_canvases);
@@ -39,21 +49,15 @@ public static class DialogKeys
         return null;
     }
 
-    /// <summary>Takes the keys from a field below the uppermost dialog, and gives them back when it is on top again.</summary>
+    /// <summary>Takes the keys from a field below the uppermost dialog. They go to that one's own field, unless somebody else has them.</summary>
     static void LeadTyping()
     {
         if (Top == null) return;
-        if (Input.keyFocus is InputField field && field.GetComponentInParent<IDialog>() is { } owner && owner != Top)
-        {
-            field.DeactivateInputField();
-            s_interrupted = field;
-        }
-        else if (s_interrupted != null && s_interrupted.GetComponentInParent<IDialog>() == Top)
-        {
-            s_interrupted.ActivateInputField();
-            s_interrupted = null;
-        }
+        if (Input.keyFocus is InputField field && DialogOf(field) is { } owner && owner != Top) Input.EndKeyFocus(field);
+        if (Input.keyFocus == null && s_fields.Find(static field => DialogOf(field) == Top) is { } wanted) Input.keyFocus = wanted;
     }
+
+    static IDialog? DialogOf(InputField field) => field.GetComponentInParent<IDialog>();
 }
 
 /// <summary>Something that the player answers, such as a window or a question: a component beside its canvas, which lies over the picture.</summary>
