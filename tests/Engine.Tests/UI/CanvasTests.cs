@@ -74,9 +74,7 @@ public class CanvasTests
             // A letter takes whole pixels.
             Assert.Equal(0, (before.min * scale - after.min).magnitude, 2.5f);
             Assert.Equal(0, (before.max * scale - after.max).magnitude, 2.5f);
-            ReadOnlySpan<GeometryVertex> letter = text.Quads.Vertices[..4];
-            float drawnWidth = (letter[3].uv.x - letter[0].uv.x) * UiStage.Font.material!.mainTexture!.width;
-            Assert.Equal(drawnWidth, (letter[3].position.x - letter[0].position.x) * scale, 0.01f);
+            Assert.Equal(scale, SharpnessOf(text), 0.01f);
         }
         finally
         {
@@ -91,6 +89,48 @@ public class CanvasTests
             if (canvas.worldCamera is { } camera) (low, high) = (camera.WorldToScreenPoint(low), camera.WorldToScreenPoint(high));
             return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
         }
+    }
+
+    /// <summary>Whether its canvas was hidden meanwhile, comes out of the world, or is another one now.</summary>
+    [Fact]
+    public void A_text_is_as_sharp_as_the_canvas_on_which_it_comes_to_be_seen()
+    {
+        using var stage = new Stage();
+        Canvas hidden = stage.Add<Canvas>(), changing = stage.Add<Canvas>(), left = stage.Add<Canvas>();
+        changing.renderMode = left.renderMode = CanvasRenderMode.World;
+        global::Engine.Text[] texts = [.. new[] { hidden, changing, left }.Select(static canvas =>
+        {
+            var text = UiStage.Add<global::Engine.Text>(canvas.transform, "text", new Vector2(200, 40));
+            (text.font, text.fontSize, text.text) = (UiStage.Font, 15, "Wm");
+            return text;
+        })];
+        UiLayout.Update();
+        hidden.enabled = false;
+        try
+        {
+            Screen.scale = 2;
+            Screen.Resize(2560, 1440);
+            UiLayout.Update();
+            Assert.Equal([1, 1, 1], texts.Select(SharpnessOf));
+            hidden.enabled = true;
+            changing.renderMode = CanvasRenderMode.Overlay;
+            texts[2].transform.SetParent(hidden.transform, false);
+            UiLayout.Update();
+            Assert.Equal([2, 2, 2], texts.Select(SharpnessOf));
+        }
+        finally
+        {
+            Screen.scale = 1;
+            Screen.Resize(1280, 720);
+        }
+    }
+
+    /// <summary>How many pixels were drawn for each unit of its first letter.</summary>
+    static float SharpnessOf(Graphic text)
+    {
+        ReadOnlySpan<GeometryVertex> letter = text.Quads.Vertices[..4];
+        float drawnWidth = (letter[3].uv.x - letter[0].uv.x) * UiStage.Font.material!.mainTexture!.width;
+        return MathF.Round(drawnWidth / (letter[3].position.x - letter[0].position.x), 2);
     }
 
     [Fact]

@@ -27,6 +27,9 @@ public abstract class Graphic : Behaviour
     /// <summary>The innermost mask around it; written when the canvas collects its graphics.</summary>
     internal RectMask? Mask { get; set; }
 
+    /// <summary>That of its canvas, when it was last seen on one: letters are drawn for it.</summary>
+    internal float Density { set => Change(ref field, value); } = 1;
+
     public void MarkVerticesDirty() => _isDirty = true;
     public virtual void MarkLayoutDirty() => _isDirty = true;
 

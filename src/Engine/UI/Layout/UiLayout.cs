@@ -6,24 +6,26 @@ namespace Engine;
 static class UiLayout
 {
     static int s_order = -1;
-    static float s_scale = 1;
 
     internal static void Update()
     {
         bool isReordered = s_order != Transform.OrderVersion;
         s_order = Transform.OrderVersion;
-        bool isRescaled = s_scale != Screen.scale;
-        s_scale = Screen.scale;
         foreach (Canvas canvas in Canvas.Enabled) canvas.Fit(isReordered);
         // Graphics are the program's own, too: one may switch others, or whole canvases, while it is written.
         List<Graphic> graphics = Scratch<Graphic>.Rent();
         foreach (Canvas canvas in Canvas.Enabled)
         {
-            if (canvas.Around is null) graphics.AddRange(GraphicRegistry.Find(canvas));
+            if (canvas.Around is not null) continue;
+            float density = canvas.Density;
+            foreach (Graphic graphic in GraphicRegistry.Find(canvas))
+            {
+                graphic.Density = density;
+                graphics.Add(graphic);
+            }
         }
         foreach (Graphic graphic in graphics)
         {
-            if (isRescaled) graphic.MarkVerticesDirty();
             if (graphic.TakesPart) graphic.Rebuild();
         }
         Scratch<Graphic>.Return(graphics);
