@@ -40,7 +40,7 @@ public sealed class AssetCache : BaseAssetCache
     {
         AssetItem? item = Find(assetPath);
         if (item != null && !Suits(item, type, "Load")) return default;
-        if (item is { ready: true }) return AssetHandle.New(item, AssetHandle.GenId(), tag);
+        if (item != null && !item.asset.IsNull()) return AssetHandle.New(item, AssetHandle.GenId(), tag);
         HandleRef<AssetObject> asset = m_loadFunc!(assetPath, type, flags);
         item = Find(assetPath) ?? Add(assetPath, type, tag);
         // The handle is made first, so that the asset is in use while the callbacks of other users run.
@@ -58,7 +58,7 @@ public sealed class AssetCache : BaseAssetCache
         uint id = AssetHandle.GenId();
         AssetItem? item = Find(assetPath);
         if (item != null && !Suits(item, type, "LoadAsync")) return default;
-        if (item is null or { ready: false, isLoading: false } && (item = Begin(item, assetPath, context, type, tag, flags, priority)) == null) return default;
+        if (item is null or { needsLoad: true } && (item = Begin(item, assetPath, context, type, tag, flags, priority)) == null) return default;
         item.Wait(id, done, context);
         HandleRef<IAssetHandle> handle = AssetHandle.New(item, id, tag);
         if (item.ready) AnswerLater(item);
@@ -122,6 +122,7 @@ public sealed class AssetCache : BaseAssetCache
     {
         bool isNew = item == null;
         item ??= Add(assetPath, type, tag);
+        item.BeginLoad(default);
         HandleRef<AssetItem> target = item;
         ID64 load = default;
         load = m_loadAsyncFunc!(assetPath, (asset, _) => target.refvalue?.Finish(asset), context, type, flags, EnginePriority.GetCurrent(priority));
@@ -145,10 +146,10 @@ public sealed class AssetCache : BaseAssetCache
         }, (HandleRef<AssetItem>)item, 0, DeferredActionQueue.DefaultSmoothTime, DeferredActionQueue.UpdateType.LateUpdate);
     }
 
-    /// <summary>False when the item has an asset of another type, or waits for one. When its load was given up, the next one decides on the type.</summary>
+    /// <summary>False when the item has an asset of another type, or waits for one. After a load without a result the next one decides on the type.</summary>
     static bool Suits(AssetItem item, Type? type, string operation)
     {
-        if (item is { ready: false, isLoading: false }) item.loadType = type;
+        if (item.needsLoad) item.loadType = type;
         if (type == null || item.loadType == null || item.loadType.IsAssignableFrom(type)) return true;
         ULogFile.Shared.instance.LogError("{0} asset with error type: {1}, asset type : {2}", operation, type.Name, item.asset.refvalue?.type?.Name ?? "");
         return false;

@@ -35,8 +35,10 @@ sealed class AssetItem : IRefable
     internal int users { get; private set; }
     /// <summary>Whether a load has ended, successfully or not.</summary>
     internal bool ready { get; private set; }
-    /// <summary>False once all loading was stopped: the next request then begins a new load.</summary>
+    /// <summary>False once all loading was stopped.</summary>
     internal bool isLoading => _load != ID64.Zero && !ready && !AssetLoader.IsAsyncLoadingFinish(_load);
+    /// <summary>Whether the next request begins a new load: the last one has failed or was stopped.</summary>
+    internal bool needsLoad => _asset.IsNull() && !isLoading;
     internal HandleRef<AssetObject> asset => _asset;
 
     public ID64 GetRefID() => _id;
@@ -91,11 +93,15 @@ sealed class AssetItem : IRefable
         Answer();
     }
 
-    /// <summary>Calls the callbacks, until one of them frees the item, which can stand for another asset then.</summary>
+    /// <summary>
+    /// Calls the callbacks that wait now, until one of them frees the item, which can stand for another asset then, or asks again for what could not be
+    /// loaded: the others wait for that load too.
+    /// </summary>
     internal void Answer()
     {
         ID64 own = _id;
-        while (_waiting.Count > 0 && _id == own)
+        uint end = AssetHandle.GenId();
+        while (_waiting.Count > 0 && _waiting[0].id < end && _id == own && ready)
         {
             CallbackInfo next = _waiting[0];
             _waiting.RemoveAt(0);
@@ -113,7 +119,7 @@ sealed class AssetItem : IRefable
     /// <summary>The asset's objects stay in memory when the record is deleted.</summary>
     internal void Discard() => _asset.refvalue?.Discard();
 
-    /// <summary>A failed item can be removed although it has users, so that the next request tries again; but not before all have heard of it.</summary>
+    /// <summary>A failed item can be removed although it has users, but not before all have heard of it.</summary>
     internal static DataCacheCollectableFlag Collectable(AssetItem item) =>
         item.users > 0 && (item.isLoading || !item._asset.IsNull() || item.ready && item._waiting.Count > 0)
             ? DataCacheCollectableFlag.No | DataCacheCollectableFlag.Touching

@@ -57,6 +57,32 @@ public class AssetCacheTests
         AssetManager.sharedInstance.Clear();
     }
 
+    /// <summary>The failure used to be the answer for as long as somebody asked, and a callback that asked again was called without end.</summary>
+    [Fact]
+    public void What_could_not_be_loaded_is_tried_anew_for_the_next_who_asks()
+    {
+        using BundleStage stage = new BundleStage().Add("10", withFile: false).Add("20", withFile: false).Open();
+        AssetManager assets = AssetManager.sharedInstance!;
+        IAssetHandle early = assets.Load("Assets/10.txt", typeof(Texture2D)).refvalue!;
+        List<string?> heard = [];
+        void Ask() => assets.LoadAsync("Assets/10.txt", (_, asset, _) =>
+        {
+            heard.Add(Read(asset));
+            if (heard.Count < 5 && heard[^1] == null) Ask();
+        });
+        Ask();
+        StepUntil(() => heard.Count > 0);
+        Assert.Single(heard);
+        stage.WriteFile("10");
+        StepUntil(() => heard[^1] != null);
+        Assert.Equal(("text of 10", "text of 10"), (heard[^1], early.As<TextAsset>()?.text));
+
+        Assert.True(assets.Load("Assets/20.txt").refvalue!.asset.IsNull());
+        stage.WriteFile("20");
+        Assert.Equal("text of 20", assets.Load("Assets/20.txt").refvalue!.As<TextAsset>()?.text);
+        assets.Clear();
+    }
+
     [Fact]
     public void A_callback_may_empty_the_cache_and_load_anew()
     {
