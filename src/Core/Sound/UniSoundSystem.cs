@@ -195,7 +195,7 @@ public sealed class UniSoundSystem : Behaviour
 
     /// <summary>Plays a sound now or later, and gives the id that it will have; 0 when it never will.</summary>
     /// <param name="name">Of the sound.</param>
-    /// <param name="vital">Waits for its clip; others begin without it and stay silent.</param>
+    /// <param name="vital">Waits for its clip; others begin without it, and stay silent unless they are music or loop.</param>
     /// <param name="delay">Seconds.</param>
     /// <param name="settings">How it is played.</param>
     /// <param name="delaySpeed">How fast the delay passes.</param>

@@ -214,18 +214,44 @@ public sealed class SoundSystemTests : IDisposable
         Assert.True(Sound.IsMusicFinished());
     }
 
-    /// <summary>It used to be silent from then on.</summary>
+    /// <summary>They used to be silent from then on.</summary>
     [Fact]
-    public void A_sound_whose_load_was_ended_without_an_answer_is_loaded_anew()
+    public void Sounds_whose_load_was_ended_without_an_answer_are_loaded_anew_also_when_they_share_a_file()
     {
         _stage.IsSlow = true;
-        _stage.Define("Bell", SoundType.Normal, ("bell.wav", 1));
-        int bell = Sound.PostSound("Bell", vital: true, 0, null, 1);
+        int[] ids = [.. ((string[])["Bell", "Gong"]).Select(name =>
+        {
+            _stage.Define(name, SoundType.Normal, ("bell.wav", 1));
+            return Sound.PostSound(name, vital: true, 0, null, 1);
+        })];
         _stage.ForgetLoads();
         UniSoundBuffer.LoadAgain();
+        for (int i = 0; i < 3; i++)
+        {
+            _stage.FinishLoading();
+            _stage.Step(0.1f);
+        }
+        Assert.Equal(["bell.wav", "bell.wav"], ids.Select(id => Sound.GetCurrentAudioSource(id)?.clip?.name));
+    }
+
+    /// <summary>Music and what loops used to stay silent for ever.</summary>
+    [Theory]
+    [InlineData(SoundType.Music, true, true)]
+    [InlineData(SoundType.Music, false, true)]
+    [InlineData(SoundType.Ambient, true, true)]
+    [InlineData(SoundType.Normal, false, false)]
+    public void A_long_sound_that_begins_before_its_clip_is_there_is_heard_once_it_is(SoundType type, bool loops, bool isHeard)
+    {
+        _stage.IsSlow = true;
+        int id = Sound.Play(_stage.Define("Late", type, ("late.wav", 60)), new PlaySettings { type = type, loop = loops });
+        for (int i = 0; i < 5; i++) _stage.Step(0.1f);
+        Sound.Pause(id, true, false);
         _stage.FinishLoading();
         _stage.Step(0.1f);
-        Assert.Equal("bell.wav", Sound.GetCurrentAudioSource(bell)?.clip?.name);
+        Sound.Pause(id, false, false);
+        _stage.Step(0.1f);
+        AudioSource? source = Sound.GetCurrentAudioSource(id);
+        Assert.Equal(isHeard ? ("late.wav", true, loops) : default, (source?.clip?.name, source?.isPlaying ?? false, source?.loop ?? false));
     }
 
     /// <summary>The clip of the first play used to stay in memory for ever.</summary>
@@ -238,7 +264,7 @@ public sealed class SoundSystemTests : IDisposable
         int id = Sound.PlayByFileName("bell.wav", new PlaySettings { type = SoundType.Normal });
         if (!isStillPlaying) Sound.StopSound(id, true);
         _stage.Define("Bell", SoundType.Normal, ("bell.wav", 60));
-        Assert.Equal(isStillPlaying ? 2 : 1, _stage.LoadedCount);
+        Assert.Equal(1, _stage.LoadedCount);
         Assert.Equal(isStillPlaying, Sound.GetCurrentAudioSource(id)?.clip != null);
         Sound.StopSound(id, true);
         Assert.Equal(1, _stage.LoadedCount);

@@ -98,7 +98,7 @@ public sealed class GESoundFXBank
         {
             UniSoundFX.SampleInfo sample = sfx.samples[i];
             sample.buffer ??= _soundBank?.AddSound(sample.file, _system, false);
-            if (sample.buffer is not { } buffer) continue;
+            if (sample.ShareBuffer() is not { } buffer) continue;
             if (!buffer.IsLoading()) buffer.Prefetch(!immediately);
             if (buffer.Loaded()) loaded++;
         }

@@ -44,6 +44,9 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     /// <summary>Whether somebody wants the clip to stay in the cache.</summary>
     internal bool IsKept =>
         _audioCache != null && _audioCache.TryGetValueInfo(_dataPath, out DataCache<string, UniSoundBuffer>.DataCacheItem info) && info.immortalCount > 0;
+    /// <summary>The buffer that the cache has for the same file, or else this one.</summary>
+    internal UniSoundBuffer Shared =>
+        _audioCache != null && _audioCache.TryGetValueInfo(_dataPath, out DataCache<string, UniSoundBuffer>.DataCacheItem info) ? info.value : this;
     internal DataAsset? LipSyncData => _asset.IsNull() ? null : _lipSyncAsset.refvalue?.obj as DataAsset;
 
     public static SoundSourceType GetSourceTypeFromName(string fileName) =>

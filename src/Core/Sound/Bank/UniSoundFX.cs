@@ -59,5 +59,8 @@ public sealed class UniSoundFX
         public SoundPlayType playType;
         /// <summary>The weight of the sample in a draw.</summary>
         public int probability = 100;
+
+        /// <summary>For a load or a play: sounds that name the same file use one buffer, else each would take the other's clip out of the cache.</summary>
+        internal UniSoundBuffer? ShareBuffer() => buffer = buffer?.Shared;
     }
 }

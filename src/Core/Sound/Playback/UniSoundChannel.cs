@@ -51,6 +51,8 @@ public sealed class UniSoundChannel
     UniSoundBuffer? _soundBuffer;
     AudioSource? _audioSource;
     DataAsset? _lipSyncData;
+    /// <summary>Whether silence plays until the clip has come. Music and what loops wait for it; any other sound would come too late.</summary>
+    bool _isWaiting;
 
     public UniSoundChannel(UniSoundSystemCore system, SoundType type, int index)
     {
@@ -112,6 +114,7 @@ public sealed class UniSoundChannel
         soundBuffer = buffer;
         _playSettings = settings;
         _commitCount = 0;
+        _isWaiting = buffer.IsLoading() && source.clip == UniSoundSystem.emptyAudioClip && (settings.loop == true || settings.type == SoundType.Music);
         SetInitParams();
         _playing = true;
         _commitFlag = ChannelPropertyChangeFlag.AllChanged;
@@ -123,6 +126,7 @@ public sealed class UniSoundChannel
     public HSndErr Update()
     {
         if (_audioSource == null) return HSndErr.OK;
+        if (_isWaiting && _pauseTime < 0 && !_soundBuffer!.IsLoading()) TakeClip(_audioSource, _soundBuffer);
         if (_audioSource.isPlaying || _pauseTime >= 0)
         {
             Commit();
@@ -231,9 +235,21 @@ public sealed class UniSoundChannel
             source.volume = _system.Volumes.FactorOf(_playSettings.type, _playSettings.immutable) * _volume;
         if ((_commitFlag & ChannelPropertyChangeFlag.PriorityChangedBit) != 0) source.priority = _priority;
         if ((_commitFlag & ChannelPropertyChangeFlag.PanChangedBit) != 0) source.pan = _pan;
-        if ((_commitFlag & ChannelPropertyChangeFlag.PlayTypeChangedBit) != 0) source.loop = _playType == SoundPlayType.Loop;
+        if ((_commitFlag & ChannelPropertyChangeFlag.PlayTypeChangedBit) != 0) source.loop = _isWaiting || _playType == SoundPlayType.Loop;
         if ((_commitFlag & ChannelPropertyChangeFlag.PitchChangedBit) != 0) source.pitch = Math.Clamp(_pitch, -HighestPitch, HighestPitch);
         _commitCount++;
+    }
+
+    /// <summary>Plays the clip that has come. Without one the silence stays, and ends unless the sound loops.</summary>
+    void TakeClip(AudioSource source, UniSoundBuffer buffer)
+    {
+        AudioClip? clip = UniSoundSystemCore.ClipOf(buffer);
+        // Somebody may have unloaded it meanwhile: then it comes again.
+        if (_isWaiting = buffer.IsLoading()) return;
+        source.loop = _playType == SoundPlayType.Loop;
+        if (clip == source.clip) return;
+        (source.clip, _lipSyncData) = (clip, buffer.LipSyncData);
+        source.Play();
     }
 
     /// <summary>Releases the audio source. One without a clip counts as free.</summary>

@@ -249,7 +249,7 @@ public sealed partial class UniSoundSystemCore
         channel = null;
         if (buffer == null) return HSndErr.EPOINTER;
         if (FindEmptyChannel(settings.type) is not { } free || _sources.FindFree() is not { } source) return HSndErr.NO_FREE_CHANNEL;
-        source.clip = UniSoundSystem.assignClipToAudioSource is { } assign ? assign(buffer) : buffer.GetData();
+        source.clip = ClipOf(buffer);
         source.time = Math.Clamp(settings.time, 0, source.clip?.length ?? 0);
         (source.loop, source.volume, source.pan, source.priority, source.pitch) = (settings.loop ?? false, 0, 0, 128, 1);
         Place(source, settings);
@@ -258,6 +258,9 @@ public sealed partial class UniSoundSystemCore
         channel = free;
         return HSndErr.OK;
     }
+
+    /// <summary>The clip to play now: the silent one while that of the file is on its way.</summary>
+    internal static AudioClip? ClipOf(UniSoundBuffer buffer) => UniSoundSystem.assignClipToAudioSource is { } assign ? assign(buffer) : buffer.GetData();
 
     /// <summary>All samples of a blended effect sound at once.</summary>
     HSndErr StartAll(SoundFXInstance item, UniSoundFX effect, SoundType type, in PlaySettings? settings)
@@ -289,7 +292,7 @@ public sealed partial class UniSoundSystemCore
             priority = settings?.priority ?? sample.priority,
             immutable = _playsImmutable,
         };
-        if (Play(sample.buffer, own, out UniSoundChannel? channel, null) != HSndErr.OK) return false;
+        if (Play(sample.ShareBuffer(), own, out UniSoundChannel? channel, null) != HSndErr.OK) return false;
         item.List(channel!);
         return true;
     }
