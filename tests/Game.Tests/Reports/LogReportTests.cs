@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.Globalization;
 using System.IO;
 using System.Linq;
@@ -102,9 +103,9 @@ public sealed class LogReportTests : IDisposable
         LogReportHelper.DefaultURL = "http://127.0.0.1";
         GOU_CrashReportUploader uploader = GOU_CrashReportUploader.sharedInstance!;
         uploader.Upload();
-        for (int i = 0; uploader.isUploading; i++)
+        for (long start = Stopwatch.GetTimestamp(); uploader.isUploading;)
         {
-            Assert.True(i < 5000, "the upload does not end");
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "the upload does not end");
             _host.Step(0.01);
             System.Threading.Thread.Sleep(1);
         }
