@@ -108,14 +108,30 @@ public static class Locale
         LocalPrefs.Save();
     }
 
+    /// <summary>
+    /// The player's locale. When the settings no longer have the region, it is that of an earlier version of the game or of an update: then the player has
+    /// what a new one gets, in the own language if that is offered.
+    /// </summary>
     public static void ReadLocaleInfo(out LocaleInfo info)
     {
         string region = "", language = "", languagesMask = "";
         ReadLocaleInfoFromCfg(ref region, ref language, ref languagesMask);
+        string ownRegion = LocalPrefs.GetString(Key_Region, region), ownLanguage = LocalPrefs.GetString(Key_Language, language);
+        bool isGone = IsGone(ownRegion, region);
         info = default;
         ReadLocaleInfoFromString(
-            [LocalPrefs.GetString(Key_Region, region), LocalPrefs.GetString(Key_Language, language), LocalPrefs.GetString(Key_LanguagesMask, languagesMask)],
-            ref info);
+            isGone ? [region, language, languagesMask] : [ownRegion, ownLanguage, LocalPrefs.GetString(Key_LanguagesMask, languagesMask)], ref info);
+        if (isGone && EnumInt32<Language>.TryParse(ownLanguage, out Language own, StringComparison.Ordinal)
+            && (info.languagesMask & Localization.Helper.ConvertLanguageToMask(own)) != 0)
+            info.language = own;
+    }
+
+    /// <summary>Settings that name no region of their own take none away.</summary>
+    static bool IsGone(string region, string ofSettings)
+    {
+        if (!EnumInt32<DistributionRegion>.TryParse(ofSettings.Trim(), out DistributionRegion present, StringComparison.Ordinal)) return false;
+        EnumInt32<DistributionRegion>.TryParse(region.Trim(), out DistributionRegion own, StringComparison.Ordinal);
+        return present != DistributionRegion.NotSet && own != present && !Localization.IsInSettings(own);
     }
 
     /// <summary>The locale with which this version of the game was installed, whatever the player and updates have made of it.</summary>

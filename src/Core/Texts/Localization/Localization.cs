@@ -16,7 +16,7 @@ public static partial class Localization
     public const Language DefaultLanguage = Language.zh;
     public const Language DefaultCVLanguage = Language.ja;
     public const char LanguagesTagSeparator = '-';
-    const string Key_Regions = "regions", Key_Languages = "languages", Key_DefaultLanguage = "default_language";
+    const string Key_Regions = "regions", Key_Languages = "languages", Key_DefaultLanguage = "default_language", Key_IsAdded = "isAdded";
 
     public static readonly string DefaultLanguageName = nameof(Language.zh);
     public static readonly int DefaultLanguagesMask = Helper.ConvertLanguageToMask(DefaultLanguage);
@@ -105,8 +105,16 @@ public static partial class Localization
         EnsureSettings(out JsonNode regions);
         if (regions[EnumInt32<DistributionRegion>.ToString(region)] is { IsObject: true, Count: > 0 } known) return known;
         JsonNode added = AddNewRegionSettings(regions, region);
+        added[Key_IsAdded] = true;
         Save();
         return added;
+    }
+
+    /// <summary>Whether the settings have the region themselves: one that somebody has asked for was added from the built-in tables.</summary>
+    internal static bool IsInSettings(DistributionRegion region)
+    {
+        EnsureSettings(out JsonNode regions);
+        return regions[EnumInt32<DistributionRegion>.ToString(region)] is { IsObject: true, Count: > 0 } known && known[Key_IsAdded] == null;
     }
 
     public static List<Language> ReadRegionLanguages(DistributionRegion region, List<Language>? list = null) => ReadRegionLanguages(region, out _, list);

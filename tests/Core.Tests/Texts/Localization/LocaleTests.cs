@@ -1,5 +1,6 @@
 using System.Collections.Generic;
 using System.Linq;
+using Morvek.Base;
 using Morvek.Localization;
 using static Morvek.Localization.Localization;
 
@@ -29,6 +30,33 @@ public class LocaleTests
         Assert.Equal(new LocaleInfo { region = DistributionRegion.China, language = Language.zh, languagesMask = 1 }, info);
         info = default;
         Assert.False(Locale.ReadLocaleInfoFromString([" China ", "zh_Hant", "zh_Hant"], ref info));
+    }
+
+    /// <summary>The player has chosen a language in an earlier version of the game.</summary>
+    [Theory]
+    [InlineData("Universal", "ja", "Japan", """ "Japan": {"languages": ["en", "ja"], "default_language": "en"} """, "Japan en-ja ja")]
+    [InlineData("Universal", "zh", "Japan", """ "Japan": {"languages": ["en", "ja", "zh"], "default_language": "zh"} """, "Japan en-ja en")]
+    [InlineData("Universal", "zh", "Japan", """ "Japan": {"languages": ["en", "ja"]}, "Universal": {"languages": ["zh", "ja"]} """, "Universal zh-ja zh")]
+    [InlineData("Korea", "ko", "", """ "Japan": {"languages": ["en", "ja"]} """, "Korea ko ko")]
+    public void A_saved_region_counts_while_the_settings_have_it(string saved, string language, string present, string regions, string expected)
+    {
+        using var files = new DataCopy(("Locale.cfg", $$"""
+            {"current": {"region": "{{present}}", "language": "en", "languagesMask": "en-ja"}, "regions": { {{regions}} } }
+            """));
+        try
+        {
+            LocalPrefs.SetString("Locale.region", saved);
+            LocalPrefs.SetString("Locale.language", language);
+            LocalPrefs.SetString("Locale.languagesMask", "zh-ja-ko");
+            // Asked for, a region gets languages, but does not become one of the settings.
+            ReadRegionLanguages(DistributionRegion.Universal);
+            Locale.ReadLocaleInfo(out LocaleInfo info);
+            Assert.Equal(expected, $"{info.region} {Helper.ConvertLanguageMaskToTag(info.languagesMask)} {info.language}");
+        }
+        finally
+        {
+            LocalPrefs.DeleteAll();
+        }
     }
 
     [Fact]
