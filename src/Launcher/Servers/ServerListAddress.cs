@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Assets.Plugins.Launcher;
 using Morvek.Base;
 using Morvek.Localization;
@@ -13,6 +14,22 @@ public static class ServerListAddress
 {
     public static string GetServerListURL() => StringUtils.CombinePath(ServerListDataHelper.sharedInstance is { } holder ? holder.cdnUrl : "", FileName);
 
+    /// <summary>
+    /// Where the list can lie, in the order in which to ask. The present list can name a version for which there is none, and the player's region can be that
+    /// of an update: the application's version and the region with which it was installed are always right.
+    /// </summary>
+    internal static IEnumerable<string> FindServerListURLs()
+    {
+        yield return GetServerListURL();
+        yield return GetDefaultUrl();
+        Locale.ReadInstalledLocaleInfo(out LocaleInfo installed);
+        Locale.ReadLocaleInfo(out LocaleInfo own);
+        if (installed.region == own.region) yield break;
+        Platform platform = 0;
+        yield return StringUtils.CombinePath(
+            GetCdnUrl(installed.region, null, ref platform, false, ResourceLocations.CdnOf(installed.region), null, true), FileName);
+    }
+
     public static string GetCdnUrl(ServerList? data, bool forceRefresh = false)
     {
         Platform platform = 0;
@@ -25,10 +42,16 @@ public static class ServerListAddress
     public static string GetCdnUrl(
         ServerList? data, ref Platform platform, bool forceRefresh = false, string? cdnRoot = null, string? appVersion = null, bool enableOverride = true)
     {
-        appVersion ??= data is { fallback: false, appVersion.Length: > 0 } ? data.appVersion : PatchSystem.GetAppVersion();
         Locale.ReadLocaleInfo(out LocaleInfo locale);
+        return GetCdnUrl(locale.region, data, ref platform, forceRefresh, cdnRoot, appVersion, enableOverride);
+    }
+
+    static string GetCdnUrl(
+        DistributionRegion ownRegion, ServerList? data, ref Platform platform, bool forceRefresh, string? cdnRoot, string? appVersion, bool enableOverride)
+    {
+        appVersion ??= data is { fallback: false, appVersion.Length: > 0 } ? data.appVersion : PatchSystem.GetAppVersion();
         string platformName = EnumInt32<BuildPlatformGroup>.ToString(EngineUtils.buildPlatformGroup),
-            region = EnumInt32<DistributionRegion>.ToString(locale.region);
+            region = EnumInt32<DistributionRegion>.ToString(ownRegion);
         string productCode = "", group = "";
         if (enableOverride) ReadOverrides(ref productCode, ref platformName, ref region, ref group);
         if (int.IsPow2((int)platform))

@@ -68,14 +68,25 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     /// <summary>Makes the list in the text the current one, or that of the data files when the text has no server.</summary>
     public static void SetDataFromJSON(string? text, AssetLocation? location = null)
     {
+        if (TrySetDataFromJSON(text, location ?? AssetLocation.Empty)) return;
+        ULogFile.Shared.instance.LogError("Fallback to local ServerList...");
         var list = new Data();
-        if (!ServerListReader.LoadFromText(list, text, 0, location ?? AssetLocation.Empty))
-        {
-            ULogFile.Shared.instance.LogError("Fallback to local ServerList...");
-            list = new Data();
-            Load(list, print: UDebug.enabled);
-            list.fallback = true;
-        }
+        Load(list, print: UDebug.enabled);
+        list.fallback = true;
+        SetCurrent(list);
+    }
+
+    /// <summary>Leaves the current list when the text has no server.</summary>
+    internal static bool TrySetDataFromJSON(string? text, AssetLocation location)
+    {
+        var list = new Data();
+        if (!ServerListReader.LoadFromText(list, text, 0, location)) return false;
+        SetCurrent(list);
+        return true;
+    }
+
+    static void SetCurrent(Data list)
+    {
         string listVersion = list.appVersion ?? "", appVersion = GetCurrentAppVersion();
         if (listVersion != appVersion)
         {

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using System.Text;
 using Engine;
 using GOActions;
@@ -18,17 +19,23 @@ public static class ServerListDownload
 {
     /// <summary>
     /// Makes the list at the address the current one, or the built-in list when it cannot be had. The value, which the caller disposes, reads true meanwhile.
-    /// The start may have fetched the list already; its copy serves once.
+    /// The start may have fetched the list already; its copy serves once. Without an address all are asked where the list can lie.
     /// </summary>
     public static Dataset.Value DownloadServerList(string? serverListURL = null, int retry = Retries.ServerList)
     {
-        string url = string.IsNullOrEmpty(serverListURL) ? ServerListAddress.GetServerListURL() : serverListURL;
+        IEnumerable<string> urls = string.IsNullOrEmpty(serverListURL) ? ServerListAddress.FindServerListURLs().Distinct() : [serverListURL];
+        IEnumerator<string> addresses = urls.GetEnumerator();
+        addresses.MoveNext();
         Dataset.Value isRunning = Dataset.Value.FromPool();
-        if (TakeFromCache(url, isRunning)) return isRunning;
-        isRunning.Set(true);
-        HandleRef<Dataset.Value> handle = isRunning;
-        SimpleDownloader.DownloadFileAsync(url, (address, bytes) => OnDownloaded(address, bytes, handle), null, retry, null, SimpleDownloader.DefaultTimeout);
+        if (!TakeFromCache(addresses.Current, isRunning)) Download(addresses, retry, isRunning);
         return isRunning;
+    }
+
+    static void Download(IEnumerator<string> addresses, int retry, HandleRef<Dataset.Value> isRunning)
+    {
+        isRunning.refvalue?.Set(true);
+        SimpleDownloader.DownloadFileAsync(
+            addresses.Current, (url, bytes) => OnDownloaded(url, bytes, addresses, isRunning), null, retry, null, SimpleDownloader.DefaultTimeout);
     }
 
     /// <summary>Asks the API server for a list, which goes to the callback only; null when there is none.</summary>
@@ -63,14 +70,17 @@ public static class ServerListDownload
         return true;
     }
 
-    static void OnDownloaded(string url, byte[]? bytes, HandleRef<Dataset.Value> isRunning)
+    static void OnDownloaded(string url, byte[]? bytes, IEnumerator<string> addresses, HandleRef<Dataset.Value> isRunning)
     {
         isRunning.refvalue?.Set(false);
         string text = "";
         if (bytes == null) ULogFile.Shared.instance.LogError("Download From URL '{0}' failed.", url);
         else text = Encoding.UTF8.GetString(bytes);
         if (text.Length > 0 && UDebug.enabled) UDebug.Print(ServerListTrust.ToPrintable(text));
-        ServerListDataHelper.SetDataFromJSON(text, new AssetLocation(AssetLocation.Type.Web, url));
+        if (ServerListDataHelper.TrySetDataFromJSON(text, new AssetLocation(AssetLocation.Type.Web, url))) return;
+        // One attempt each: a server that is silent must not keep the player for much longer.
+        if (addresses.MoveNext()) Download(addresses, 0, isRunning);
+        else ServerListDataHelper.SetDataFromJSON("");
     }
 
     static void OnAnswered(string url, WebRequestOperation? operation, HandleRef<Dataset.Value> isRunning, Action<IData?>? callback)

@@ -5,6 +5,7 @@ using System.Security.Cryptography;
 using System.Text;
 using Engine;
 using Morvek.Base;
+using Morvek.Localization;
 using Morvek.Tests;
 using static Launcher.ServerListDataHelperAPI;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
@@ -54,6 +55,22 @@ public class ServerDownloadTests : ServerListTest
         Assert.Equal(_server.Url + path, GetServerListURL());
         Platform platform = Platform.WebGL;
         Assert.Equal("P/WebGL/Japan/G/9", ServerListAddress.GetCdnUrl(null, ref platform, cdnRoot: "", appVersion: "9"));
+    }
+
+    /// <summary>The operator has raised the version, but not in the list; an update has moved the player into another region.</summary>
+    [Fact]
+    public void A_list_that_is_missing_is_looked_for_at_the_applications_version_and_the_installed_region()
+    {
+        UseContentRoot(_server.Url);
+        Locale.SaveLocaleInfo(new LocaleInfo { region = DistributionRegion.Japan, language = Language.ja });
+        Helper.data = new() { appVersion = "1.1.0" };
+        string platform = EngineUtils.buildPlatformGroup.ToString();
+        _server.Texts[$"/{platform}/Japan/1.2.0/ServerList.json"] = "<html>Not found</html>";
+        _server.Texts[$"/{platform}/Universal/1.2.0/ServerList.json"] = List("Remote");
+        Download();
+        Assert.Equal(["Japan/1.1.0", "Japan/1.2.0", "Universal/1.2.0"],
+            _server.Requests.Distinct().Select(request => request.Replace($"GET /{platform}/", "").Replace("/ServerList.json", "")));
+        Assert.Equal(("Remote", false), (Helper.data!.serverList![0].name, Helper.data.fallback));
     }
 
     [Fact]

@@ -90,7 +90,8 @@ public static class ResourceLocations
         return false;
     }
 
-    static string? CdnOf(DistributionRegion region)
+    /// <summary>The content server of a region that need not be the player's; null when the settings name none.</summary>
+    internal static string? CdnOf(DistributionRegion region)
     {
         var data = new ApplicationWorkingEnv.Data();
         return ApplicationWorkingEnv.Load(data, false, region.ToString(), null) && data.cdn.Length > 0 ? data.cdn : null;
