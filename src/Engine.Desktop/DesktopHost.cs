@@ -123,7 +123,10 @@ public sealed unsafe class DesktopHost(HostOptions options) : EngineHost(options
                 SetPaused(_isUnseen || _window.IsHidden);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: SetFocused(true); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: SetFocused(false); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                _window.TextInput.Leave();
+                SetFocused(false);
+                break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED
                 or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: TakeWindowSize(); break;
             case SDL_EventType.SDL_EVENT_LOW_MEMORY: Application.RaiseLowMemory(); break;

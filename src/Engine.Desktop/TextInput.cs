@@ -44,6 +44,13 @@ sealed unsafe class TextInput(SDL_Window* window, InputQueue input)
         input.Compose(text, caret);
     }
 
+    /// <summary>Another window has the keys now. Input methods forget the word without a word, or would go on with it later.</summary>
+    internal void Leave()
+    {
+        SDL_ClearComposition(window);
+        input.KeepComposition();
+    }
+
     /// <summary>What there is to choose from is shown below.</summary>
     void ShowCaret(Rect caret, float density)
     {

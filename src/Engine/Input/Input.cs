@@ -17,7 +17,7 @@ public static class Input
         get => s_keyFocus != null && s_keyFocus.isActiveAndEnabled ? s_keyFocus : null;
         set
         {
-            if (!ReferenceEquals(s_keyFocus, value)) Typing.Compose("", 0);
+            if (!ReferenceEquals(s_keyFocus, value)) Typing.KeepComposition(s_keyFocus);
             s_keyFocus = value;
         }
     }
@@ -38,8 +38,8 @@ public static class Input
     public static bool anyKey => (!Typing.HasFocus && Typing.Keys.AnyHeld) || InputState.Buttons.AnyHeld;
 
     /// <summary>
-    /// What the player is writing with an input method, such as the sounds of a Chinese word. It is no part of any text until it is typed: whatever has
-    /// the focus shows it at its caret. Empty when there is none.
+    /// What the player is writing with an input method, such as the sounds of a Chinese word. Whatever has the focus shows it at its caret; it is typed
+    /// when the player has chosen, or else as it stands when the focus ends. Empty when there is none.
     /// </summary>
     public static string composition => keyFocus != null ? Typing.Composition : "";
     /// <summary>How many characters of <see cref="composition"/> stand before its own caret.</summary>

@@ -16,6 +16,8 @@ public sealed class InputQueue
     public void Type(string text) => _coming.Add(new(InputEventKind.Text, Text: text));
     /// <summary>What an input method shows of a text that is not typed yet, with the caret behind so many of its characters. An empty one ends it.</summary>
     public void Compose(string text, int caret) => _coming.Add(new(InputEventKind.Composition, caret, Text: text));
+    /// <summary>What is being composed is typed as it stands: the input method has given it up.</summary>
+    public void KeepComposition() => _coming.Add(new(InputEventKind.CompositionKept));
     public void PointerMove(Vector2 position) => _coming.Add(new(InputEventKind.PointerMove, Position: position));
     /// <summary>Button 0 is the primary one.</summary>
     public void PointerDown(int button = 0) => _coming.Add(new(InputEventKind.PointerDown, button));
@@ -31,6 +33,6 @@ public sealed class InputQueue
     }
 }
 
-enum InputEventKind { KeyDown, KeyUp, Text, Composition, PointerMove, PointerDown, PointerUp, Touch }
+enum InputEventKind { KeyDown, KeyUp, Text, Composition, CompositionKept, PointerMove, PointerDown, PointerUp, Touch }
 
 readonly record struct InputEvent(InputEventKind Kind, int Number = 0, Vector2 Position = default, TouchPhase Phase = default, string Text = "");

@@ -69,6 +69,10 @@ static class InputState
                 SettleObjects();
                 Typing.Compose(input.Text, input.Number);
                 break;
+            case InputEventKind.CompositionKept:
+                SettleObjects();
+                Typing.KeepComposition(Input.keyFocus);
+                break;
         }
     }
 

@@ -17,6 +17,9 @@ static class Typing
     internal static string Composition { get; private set; } = "";
     internal static int CompositionCaret { get; private set; }
 
+    /// <summary>The last composition that became text by itself. Some input methods type it too, a moment later.</summary>
+    static string s_kept = "";
+
     /// <summary>Something has the focus in this frame.</summary>
     internal static bool HasFocus { get; private set; }
 
@@ -29,6 +32,7 @@ static class Typing
 
     internal static void Press(int key)
     {
+        s_kept = "";
         Behaviour? focus = Input.keyFocus;
         bool isRepeat = IsHeld(key);
         if (!isRepeat) (focus != null ? s_taken : Keys).Set(key, true);
@@ -45,10 +49,27 @@ static class Typing
 
     internal static void Type(string text)
     {
+        bool isKnown = text == s_kept;
+        s_kept = "";
+        if (isKnown) return;
         if (Input.keyFocus is { } focus && !IsStray) Tell(focus, 0, false, text);
     }
 
-    internal static void Compose(string text, int caret) => (Composition, CompositionCaret) = (text, Math.Clamp(caret, 0, text.Length));
+    internal static void Compose(string text, int caret)
+    {
+        (Composition, CompositionCaret) = (text, Math.Clamp(caret, 0, text.Length));
+        if (text.Length > 0) s_kept = "";
+    }
+
+    /// <summary>What the player sees written becomes text: nobody goes on composing it.</summary>
+    internal static void KeepComposition(Behaviour? focus)
+    {
+        string text = Composition;
+        Compose("", 0);
+        if (text.Length == 0 || focus is null) return;
+        s_kept = text;
+        Tell(focus, 0, false, text);
+    }
 
     /// <param name="text">Null for a key.</param>
     static void Tell(Behaviour focus, int key, bool isRepeat, string? text)

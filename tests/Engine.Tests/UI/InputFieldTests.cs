@@ -182,16 +182,53 @@ public sealed class InputFieldTests : IDisposable
         _host.Step(0.1);
         Assert.Equal(("\U0001F98A sn你好ow", (0, 0)), (_field.text, text.underlined));
 
-        // Who goes on elsewhere leaves nothing of it behind, and finds nothing of it again.
-        _host.Input.Compose("shi", 3);
+        Vector2 CaretPlace() => ((IKeyListener)_field).caret!.Value.position;
+    }
+
+    public enum End { Click, OtherField, Hidden, OtherWindow }
+
+    /// <summary>The player sees it written, and means it.</summary>
+    [Theory]
+    [InlineData(End.Click)]
+    [InlineData(End.OtherField)]
+    [InlineData(End.Hidden)]
+    [InlineData(End.OtherWindow)]
+    public void What_is_still_composed_when_the_typing_ends_becomes_text_once(End end)
+    {
+        var other = _stage.Add<InputField>("other");
+        (_field.textComponent, _field.characterLimit) = (_stage.Add<global::Engine.Text>("text"), 5);
+        _field.ActivateInputField();
+        _host.Input.Type("大家!");
+        _host.Input.KeyDown(Key.Left);
+        _host.Input.KeyUp(Key.Left);
+        _host.Input.Compose("幸福", 2);
+        if (end != End.OtherWindow) _host.Step(0.1);
+        switch (end)
+        {
+            case End.Click: _host.Input.PointerDown(); break;
+            case End.OtherField: other.ActivateInputField(); break;
+            case End.Hidden: _field.gameObject.SetActive(false); break;
+            case End.OtherWindow: _host.Input.KeepComposition(); break;
+        }
+        // Some input methods type the word themselves, when somebody else may listen already.
+        _host.Input.Type("幸福");
+        _host.Input.Compose("", 0);
         _host.Step(0.1);
+        _host.Input.PointerUp();
+        _field.gameObject.SetActive(true);
         _field.DeactivateInputField();
         _host.Step(0.1);
-        Assert.Equal("\U0001F98A sn你好ow", text.text);
-        _field.ActivateInputField();
-        Assert.Equal("", Input.composition);
+        Assert.Equal(("大家幸福!", "大家幸福!", ""), (_field.text, _field.textComponent.text, other.text));
 
-        Vector2 CaretPlace() => ((IKeyListener)_field).caret!.Value.position;
+        // The same word again is the player's own, and what finds no room is cut.
+        (_field.text, _field.characterLimit) = ("", 3);
+        _field.ActivateInputField();
+        _host.Input.Compose("幸福", 2);
+        _host.Input.Type("幸福");
+        _host.Input.Compose("幸福", 2);
+        _host.Step(0.1);
+        _field.DeactivateInputField();
+        Assert.Equal("幸福幸", _field.text);
     }
 
     [Fact]
