@@ -78,6 +78,38 @@ public sealed class PlaceTests : IDisposable
             .Count(static file => File.ResolveLinkTarget(file, false)?.Name.EndsWith(".ab", StringComparison.Ordinal) == true);
     }
 
+    /// <summary>It lies askew in its place, so no key leads along its edges.</summary>
+    [Fact]
+    public void The_hero_walks_along_the_end_of_the_landing()
+    {
+        _player.AllowConsole();
+        using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash");
+        game.Arrive("Clearing");
+        game.Ask($"cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"{(int)GameStateId.World},null\" Plugins.AOT");
+        game.Arrive("Pond");
+        game.Walk(static map => MathF.Abs(map.Hero.X - 0.2f) < 0.3f ? null : (0.2f, -4.9f));
+        game.Walk(static map => map.Hero.Z > -2 ? null : (0.3f, -1.8f));
+        for (int i = 0; i < 4; i++)
+        {
+            (float left, float end) = HoldUntilStill(Keysym.Up, Keysym.Left);
+            (float right, float last) = HoldUntilStill(Keysym.Right);
+            Assert.True(right - left > 1.3f, $"From {left} {end} he gets to {right} {last}.");
+        }
+
+        (float X, float Z) HoldUntilStill(params Keysym[] keys)
+        {
+            (float X, float Z) seen = default;
+            game.Hold(keys);
+            game.WaitFor("the edge", () =>
+            {
+                Thread.Sleep(300);
+                return seen == (seen = Map.Read(game.Ask("place"))!.Hero);
+            });
+            game.Hold();
+            return seen;
+        }
+    }
+
     /// <summary>The copy from which the scene is read; what it is made of is whole.</summary>
     [Fact]
     public void A_place_whose_copy_on_the_device_is_damaged_says_so_and_opens_the_next_time()

@@ -10,6 +10,9 @@ static class Ground
     const float Reach = 17, Deepest = -0.46f, Shore = -0.15f, Water = -0.3f, HighestStep = 0.45f;
     const float Body = 0.4f, Chest = 0.5f, FromAbove = 4;
 
+    /// <summary>By how many degrees a step turns to go along an edge.</summary>
+    static readonly float[] s_turns = [0, 15, -15, 30, -30, 45, -45, 60, -60, 75, -75];
+
     static readonly int s_ground = LayerMask.GetMask("Ground"), s_obstacles = LayerMask.GetMask("Obstacle");
 
     internal static bool TryFind(Vector3 at, out float height)
@@ -26,14 +29,18 @@ static class Ground
     /// <summary>Whether somebody who stands there has wet feet.</summary>
     internal static bool IsWet(Vector3 at) => at.y < Water;
 
-    /// <summary>One step. Who runs into something slides along it.</summary>
+    /// <summary>One step. Who runs into something, or to the edge of the water, slides along it.</summary>
     /// <param name="bump">What stands in the way.</param>
     internal static Vector3 Walk(Vector3 from, Vector3 step, out Collider? bump)
     {
+        Vector3 wanted = step;
         step = Slide(from, step, out bump);
-        foreach (Vector3 tried in (ReadOnlySpan<Vector3>)[step, step with { z = 0 }, step with { x = 0 }])
+        foreach (float turn in s_turns)
         {
-            Vector3 to = from + tried;
+            // The more it turns, the shorter it is: straight against an edge nobody moves.
+            Vector3 tried = Quaternion.Euler(0, turn, 0) * step * MathF.Cos(turn * MathF.PI / 180), to = from + tried;
+            // A step back would be undone by the next one, again and again.
+            if (turn != 0 && (Vector3.Dot(tried, wanted) <= 0 || Meets(from, tried, out _))) continue;
             if (new Vector3(to.x, 0, to.z).magnitude > Reach && to.magnitude > from.magnitude) continue;
             if (TryFind(to, out float height) && height > Deepest && height - from.y < HighestStep) return to with { y = height };
         }
@@ -43,16 +50,23 @@ static class Ground
     static Vector3 Slide(Vector3 from, Vector3 step, out Collider? bump)
     {
         bump = null;
+        if (!Meets(from, step, out RaycastHit hit)) return step;
+        bump = hit.collider;
+        Vector3 normal = new Vector3(hit.normal.x, 0, hit.normal.z).normalized;
+        Vector3 along = step - normal * Math.Min(0, Vector3.Dot(step, normal));
+        return Physics.Raycast(from + new Vector3(0, Chest, 0), along.normalized, Body * 0.9f + along.magnitude, s_obstacles) ? Vector3.zero : along;
+    }
+
+    /// <summary>Whether something stands in the way of the body, in its middle or at its sides.</summary>
+    static bool Meets(Vector3 from, Vector3 step, out RaycastHit hit)
+    {
         Vector3 way = step.normalized, side = new Vector3(way.z, 0, -way.x) * (Body * 0.8f);
         foreach (float share in (ReadOnlySpan<float>)[0, -1, 1])
         {
             Vector3 origin = from + side * share + new Vector3(0, Chest, 0);
-            if (!Physics.Raycast(origin, way, out RaycastHit hit, Body + step.magnitude, s_obstacles)) continue;
-            bump = hit.collider;
-            Vector3 normal = new Vector3(hit.normal.x, 0, hit.normal.z).normalized;
-            Vector3 along = step - normal * Math.Min(0, Vector3.Dot(step, normal));
-            return Physics.Raycast(from + new Vector3(0, Chest, 0), along.normalized, Body * 0.9f + along.magnitude, s_obstacles) ? Vector3.zero : along;
+            if (Physics.Raycast(origin, way, out hit, Body + step.magnitude, s_obstacles)) return true;
         }
-        return step;
+        hit = default;
+        return false;
     }
 }
