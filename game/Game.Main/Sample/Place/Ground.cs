@@ -7,7 +7,7 @@ namespace PlumeGame;
 static class Ground
 {
     /// <summary>How far from the middle of a place, how deep into water, how high up a step.</summary>
-    const float Reach = 17, Deepest = -0.46f, Shore = -0.15f, Water = -0.3f, HighestStep = 0.45f;
+    const float Reach = 17, Deepest = -0.46f, Shore = -0.15f, Water = -0.3f, HighestStep = 0.61f;
     const float Body = 0.4f, Chest = 0.5f, FromAbove = 4;
 
     /// <summary>By how many degrees a step turns to go along an edge.</summary>
