@@ -83,11 +83,15 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
 
     void Begin()
     {
-        if (_uploader == null && reportCount > 0) _uploader = StartRoutine(Run());
+        if (_uploader != null || reportCount == 0) return;
+        _totalCount = reportCount;
+        _uploader = StartRoutine(Run());
     }
 
     IEnumerator Run()
     {
+        // All may be over within one step, as when a server answers at once: by then Begin has to know the routine.
+        yield return null;
         (_progress, _doneCount, _totalCount) = (0, 0, reportCount);
         UDebug.Print("CrashReportUploader begin: total = {0}", _totalCount);
         Tell(0, false);

@@ -72,6 +72,19 @@ public sealed class LogReportTests : IDisposable
         Assert.Equal("first", Assert.Single(LogReportHelper.GetReportQueue()).content);
     }
 
+    /// <summary>As when the last report is answered before anybody waits for it.</summary>
+    [Fact]
+    public void An_upload_may_end_in_its_first_step()
+    {
+        using var server = new LocalServer(Take);
+        LogReportHelper.PushCustomReport(1, LogType.Log, "", "dropped", DateTime.Now, null, server.Url);
+        GOU_CrashReportUploader.sharedInstance!.progressCallback += static (_, _) => LogReportHelper.Clear();
+        Upload();
+        LogReportHelper.PushCustomReport(2, LogType.Log, "", "later", DateTime.Now, null, server.Url);
+        Upload();
+        Assert.Contains("later", Assert.Single(_bodies));
+    }
+
     [Fact]
     public void Each_log_is_taken_once_as_long_as_it_does_not_change()
     {
@@ -105,7 +118,7 @@ public sealed class LogReportTests : IDisposable
         uploader.Upload();
         for (long start = Stopwatch.GetTimestamp(); uploader.isUploading;)
         {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 60, "the upload does not end");
+            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 20, "the upload does not end");
             _host.Step(0.01);
             System.Threading.Thread.Sleep(1);
         }
