@@ -44,8 +44,9 @@ public sealed class DownloadRequest : DownloadRequestBase
             content.Clear();
             downloadedBytes = 0;
         }
-        OnStart();
+        // A handler may be done within its start.
         status = Status.Progressing;
+        OnStart();
     }
 
     public void OnStart()

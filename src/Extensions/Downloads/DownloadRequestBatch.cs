@@ -87,8 +87,8 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         for (int i = 0; i < s_progressing.Count; i++)
         {
             DownloadRequestBatch batch = s_progressing[i];
-            if (batch.Update()) continue;
-            s_progressing.RemoveAt(i--);
+            if (batch.Update() || !s_progressing.Remove(batch)) continue;
+            i--;
             batch.Complete();
         }
     }
@@ -108,6 +108,8 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         int failed = Measure();
         if (_watch.HasStopped(downloadedBytes) && _working.Exists(static request => request.isServerSilent)) GiveUpWaiting();
         Utils.PCall(updated, this);
+        // The listener may have paused the batch, or ended it.
+        if (status != Status.Progressing) return status == Status.Paused;
         if (failed < _working.Count) return true;
         if (failed > 0 && CanRetry())
         {

@@ -73,7 +73,9 @@ public sealed class Downloader : Behaviour
             DownloadRequest request = s_progressing[i];
             if (!request.isDone) Guard(request, s_update);
             if (!request.isDone) continue;
-            s_progressing.RemoveAt(i--);
+            // Who heard of it may have cancelled all.
+            if (!s_progressing.Remove(request)) break;
+            i--;
             request.Complete();
         }
         DownloadRequestBatch.UpdateAll();

@@ -124,6 +124,67 @@ public sealed class DownloadBatchTests : IDisposable
         public void OnCancel() { }
     }
 
+    [Theory]
+    [InlineData(Result.Success)]
+    [InlineData(Result.Failed)]
+    public void A_transfer_may_end_within_its_start(Result result)
+    {
+        DownloadRequest request = Begin(result);
+        Result? told = null;
+        request.completed = ended => told = ended.result;
+        Wait(() => told != null);
+        Assert.Equal((result, false), (told, Downloader.IsDownloading));
+    }
+
+    [Fact]
+    public void Who_hears_of_a_failure_may_end_everything()
+    {
+        Assert.Equal([Result.Cancelled], EndAtFailure(static batch => batch.Cancel()));
+        Assert.Equal([Result.Default], EndAtFailure(static batch => batch.Clear()));
+        Assert.Empty(EndAtFailure(static _ => Downloader.CancelAll()));
+        Begin(null).updated = static _ => Downloader.CancelAll();
+        Downloader.UpdateAll();
+        Assert.False(Downloader.IsDownloading);
+    }
+
+    List<Result> EndAtFailure(Action<DownloadRequestBatch> end)
+    {
+        var batch = DownloadRequestBatch.Create();
+        batch.AddContent(DownloadContent.Get("refused", _folder + "/none", "", 1));
+        List<Result> ends = [];
+        (batch.updated, batch.completed) = (end, ended => ends.Add(ended.result));
+        WithHandler(static request => new AtOnce(request, Result.Failed), batch.SendRequest);
+        for (int i = 0; i < 9; i++) Downloader.UpdateAll();
+        return ends;
+    }
+
+    DownloadRequest Begin(Result? result)
+    {
+        DownloadRequest request = null!;
+        WithHandler(made => new AtOnce(made, result), () => request = Downloader.DownloadAsync(DownloadContent.Get("one", _folder + "/none", "", 1)));
+        return request;
+    }
+
+    static void WithHandler(Func<DownloadRequest, IDownloadHandler> make, Action begin)
+    {
+        (Func<DownloadRequest, IDownloadHandler> usual, Downloader.CreateHandler) = (Downloader.CreateHandler, make);
+        begin();
+        Downloader.CreateHandler = usual;
+    }
+
+    /// <summary>Has its result within the start, or none at all.</summary>
+    sealed class AtOnce(DownloadRequest request, Result? result) : IDownloadHandler
+    {
+        public void OnStart()
+        {
+            if (result is { } known) request.SetResult(known, null);
+        }
+
+        public bool Update() => true;
+        public void OnPause(bool paused) { }
+        public void OnCancel() { }
+    }
+
     [Fact]
     public void Without_files_a_batch_is_done_at_once()
     {
