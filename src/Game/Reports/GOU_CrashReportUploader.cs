@@ -92,10 +92,12 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
     {
         // All may be over within one step, as when a server answers at once: by then Begin has to know the routine.
         yield return null;
+        // A listener may stop this upload within its step, and begin another one.
+        Routine? own = _uploader;
         (_progress, _doneCount, _totalCount) = (0, 0, reportCount);
         UDebug.Print("CrashReportUploader begin: total = {0}", _totalCount);
-        Tell(0, false);
-        while (LogReportHelper.GetReportQueue().TryDequeue(out LogReportHelper.Item? report))
+        Tell(_progressCallback, 0, false);
+        while (_uploader == own && LogReportHelper.GetReportQueue().TryDequeue(out LogReportHelper.Item? report))
         {
             // Until it has arrived: the routine may be stopped meanwhile.
             _failed.Add(report);
@@ -114,9 +116,9 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
             }
             _doneCount++;
             _progress = (float)_doneCount / Math.Max(_totalCount, _doneCount);
-            Tell(_progress, false);
+            Tell(_progressCallback, _progress, false);
         }
-        Finish();
+        if (_uploader == own) Finish();
     }
 
     /// <summary>Waits for the answer, however long a slow line takes for the report. A server that hangs must not keep all others back.</summary>
@@ -130,11 +132,13 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
     {
         bool isComplete = _doneCount >= _totalCount;
         _uploader = null;
-        Tell(1, isComplete);
+        // Who joins from now on waits for the next upload.
+        BetterEvent<float, bool> listeners = _progressCallback;
+        _progressCallback.Reset();
+        Tell(listeners, 1, isComplete);
         UDebug.Print("CrashReportUploader: uploading is {0}. count = {1}/{2}", isComplete ? "done" : "canceled", _doneCount, _totalCount);
         LogReportHelper.OnUploaded(_failed);
         _failed.Clear();
-        _progressCallback.Reset();
         (_progress, _doneCount, _totalCount) = (-1, 0, 0);
     }
 
@@ -159,11 +163,11 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
         return $"log{middle}{(report.path.Length == 0 ? "_temp" : "_" + Path.GetFileNameWithoutExtension(report.path).ToLowerInvariant())}.txt";
     }
 
-    void Tell(float progress, bool isDone)
+    static void Tell(BetterEvent<float, bool> listeners, float progress, bool isDone)
     {
         try
         {
-            _progressCallback.Invoke(progress, isDone);
+            listeners.Invoke(progress, isDone);
         }
         catch (Exception failure)
         {

@@ -86,6 +86,30 @@ public sealed class LogReportTests : IDisposable
     }
 
     [Fact]
+    public void Who_hears_of_an_upload_may_stop_it_or_begin_the_next()
+    {
+        using var server = new LocalServer(Take);
+        GOU_CrashReportUploader uploader = GOU_CrashReportUploader.sharedInstance!;
+        LogReportHelper.PushCustomReport(1, LogType.Log, "", "first", DateTime.Now, null, server.Url);
+        uploader.progressCallback += (_, _) => uploader.Stop();
+        Upload();
+        Assert.Equal((0, 1), (_bodies.Count, LogReportHelper.Count));
+
+        List<string> heard = [];
+        uploader.progressCallback += (progress, isDone) =>
+        {
+            if (!isDone) return;
+            heard.Add("first");
+            LogReportHelper.PushCustomReport(2, LogType.Log, "", "second", DateTime.Now, null, server.Url);
+            uploader.progressCallback += (_, isDone) => heard.AddRange(isDone ? ["second"] : []);
+            uploader.Upload();
+        };
+        Upload();
+        Assert.Equal((2, 0), (_bodies.Count, LogReportHelper.Count));
+        Assert.Equal(["first", "second"], heard);
+    }
+
+    [Fact]
     public void Each_log_is_taken_once_as_long_as_it_does_not_change()
     {
         File.WriteAllText(_folder + "/Run.log", "a line");
