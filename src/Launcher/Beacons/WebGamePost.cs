@@ -48,10 +48,11 @@ public struct WebGamePost
     public int CPUCount, RAMSize, Rank;
     public string? DeviceModelId;
 
-    /// <summary>Remembers the last step of the funnel that a collector has taken. Main thread only; elsewhere nothing happens.</summary>
+    /// <summary>Remembers the last step of the funnel that a collector has taken; answers may come in any order. Main thread only; elsewhere nothing happens.</summary>
     public static void RecordAction(bool record, HttpStatusCode code, int action)
     {
         if (action == 0 || code != HttpStatusCode.OK || !record || !Utils.CheckForMainThread() || Application.isEditor) return;
+        if (LocalPrefs.GetInt(PlayerPrefs_ActionKey) >= action) return;
         LocalPrefs.SetInt(PlayerPrefs_ActionKey, action);
         LocalPrefs.Save();
     }

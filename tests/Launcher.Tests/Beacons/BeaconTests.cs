@@ -4,6 +4,8 @@ using System.Linq;
 using System.Net;
 using System.Security.Cryptography;
 using System.Text;
+using System.Threading;
+using System.Threading.Tasks;
 using Engine;
 using Launcher.Tests.Servers;
 using Morvek.Base;
@@ -56,6 +58,25 @@ public sealed class BeaconTests : ServerListTest
         Assert.Equal(["", "", "ok", "ok"], later.Select(static answer => answer.Text));
         Assert.Equal(30500, LocalPrefs.GetInt(WebGameProgressor.PlayerPrefs_ActionKey));
         Assert.Equal(4, _server.Requests.Count);
+    }
+
+    [Fact]
+    public void A_late_answer_does_not_bring_a_taken_step_back()
+    {
+        var isFirstAwaited = new TaskCompletionSource();
+        int requests = 0;
+        using var collector = new LocalServer(async context =>
+        {
+            if (Interlocked.Increment(ref requests) == 1) await isFirstAwaited.Task;
+            context.Response.Close();
+        });
+        WebGameProgressor.RPost(30400, 0, collector.Url, true, true, null, Note);
+        StepUntil(() => Volatile.Read(ref requests) == 1);
+        WebGameProgressor.RPost(30500, 0, collector.Url, true, true, null, Note);
+        StepUntil(() => _answers.Count == 1);
+        isFirstAwaited.SetResult();
+        StepUntil(() => _answers.Count == 2);
+        Assert.Equal(30500, LocalPrefs.GetInt(WebGameProgressor.PlayerPrefs_ActionKey));
     }
 
     [Fact]
