@@ -38,6 +38,21 @@ public sealed class AssetReferenceTests : IDisposable
     }
 
     [Fact]
+    public void A_reference_may_be_deleted_again_or_replaced_while_it_ends()
+    {
+        static AssetReference New() => AssetReference.New(AssetReference.Type.Generic);
+        AssetReference? reference = New(), next = null;
+        reference.SetUserData(reference, ending =>
+        {
+            AssetReference.Delete(ending);
+            reference = next = New();
+        });
+        AssetReference.Delete(ref reference);
+        Assert.Same(next, reference);
+        Assert.Equal(3, new HashSet<AssetReference?> { next, New(), New() }.Count);
+    }
+
+    [Fact]
     public void A_template_that_was_loaded_ahead_stays_as_long_as_somebody_wants_it()
     {
         List<bool> late = [];

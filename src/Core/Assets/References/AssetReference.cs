@@ -34,6 +34,7 @@ public sealed class AssetReference : IRefable, IDisposable
     object? _userData;
     Action? _endUserData;
     int _userRefCount;
+    bool _isEnding;
 
     static AssetReference()
     {
@@ -80,12 +81,22 @@ public sealed class AssetReference : IRefable, IDisposable
         return reference;
     }
 
-    /// <summary>Undoes the load and clears the caller's variable. Does nothing for a reference that was released before.</summary>
+    /// <summary>Undoes the load and clears the caller's variable. Does nothing for a reference that was released before, or is just now.</summary>
     public static void Delete(ref AssetReference? reference)
     {
-        if (reference is not { _type: not Type.None }) return;
-        reference.Unload();
-        SimplePool<AssetReference>.sharedInstance.Free(ref reference);
+        if (reference is not { _type: not Type.None, _isEnding: false } ending) return;
+        ending._isEnding = true;
+        try
+        {
+            ending.Unload();
+        }
+        finally
+        {
+            ending._isEnding = false;
+        }
+        // Who hears of the end may have put the next one there.
+        if (reference == ending) reference = null;
+        SimplePool<AssetReference>.sharedInstance.Free(ref ending!);
     }
 
     public static void Delete(AssetReference? reference) => Delete(ref reference);
