@@ -60,7 +60,8 @@ public sealed class AudioClip : EngineObject
     /// <summary>What plays goes on; the next to play the sound unpacks it anew.</summary>
     internal override void FreeMemory()
     {
-        if (_samples is not { } samples) return;
+        // The worker sets the state last: it would say that the samples are there.
+        if (_state != AudioLoadState.Loaded || _samples is not { } samples) return;
         _freed = new WeakReference<AudioSamples>(samples);
         (_samples, _state) = (null, AudioLoadState.Unloaded);
     }
