@@ -65,6 +65,27 @@ public sealed class EffectPlayingTests : IDisposable
         Assert.Equal((VFXState.Invalid, 0), (effect.state, Manager.activeCount));
     }
 
+    /// <summary>In a long frame the clip passes both events at once.</summary>
+    [Fact]
+    public void A_clip_that_starts_an_effect_can_end_it_right_away()
+    {
+        var lantern = new GameObject("lantern");
+        Glints glints = lantern.AddComponent<Glints>()!;
+        Animation animation = lantern.AddComponent<Animation>()!;
+        animation.AddClip(
+            new AnimationClip
+            {
+                name = "glint",
+                events = [new AnimationEvent { time = 0.01f, function = "Begin" }, new AnimationEvent { time = 0.02f, function = "End" }],
+            }, "glint");
+        animation.Play("glint");
+        Step(0.1f);
+        Assert.Equal("begin begun end ", glints.Heard);
+        Step(2);
+        Assert.Equal(0, Manager.activeCount);
+        EngineObject.DestroyImmediate(lantern);
+    }
+
     [Fact]
     public void A_copy_of_an_object_is_without_the_effects_that_play_on_it()
     {
@@ -183,6 +204,26 @@ public sealed class EffectPlayingTests : IDisposable
         {
             _bundles.Host.Step(0.02);
             Manager.Tick(Time.deltaTime);
+        }
+    }
+
+    public sealed class Glints : Behaviour
+    {
+        internal string Heard = "";
+
+        VFXPlayer Player => EngineUtils.RequireComponent<VFXPlayer>(gameObject)!;
+
+        void Begin()
+        {
+            Heard += "begin ";
+            Player.Play(new VFXPlayParams("Twinkle"));
+            Heard += "begun ";
+        }
+
+        void End()
+        {
+            Heard += "end ";
+            Player.StopAll();
         }
     }
 }

@@ -19,6 +19,7 @@ static class ClipEvents
     const int MostRounds = 1000;
 
     static readonly Queue<(GameObject Target, AnimationEvent Event, ClipRun Run, int Breaks)> s_passed = [];
+    static bool s_isCalling;
 
     /// <summary>Notes the events between one running time and another, in the order in which they are passed, also backwards.</summary>
     /// <param name="isStart">No step ended at the first time: what lies there has not been called yet.</param>
@@ -46,16 +47,25 @@ static class ClipEvents
         }
     }
 
-    /// <summary>A method that is called may update an animator at once, which calls what is left.</summary>
+    /// <summary>A method that is called may update an animator at once. The next event waits all the same until that method has done its work.</summary>
     internal static void Call()
     {
-        while (s_passed.TryDequeue(out var next))
+        if (s_isCalling) return;
+        s_isCalling = true;
+        try
         {
-            if (next.Target == null || next.Run.Breaks != next.Breaks) continue;
-            List<Component> components = Scratch<Component>.Rent();
-            components.AddRange(next.Target.Components);
-            foreach (Component component in components) Call(component, next.Event);
-            Scratch<Component>.Return(components);
+            while (s_passed.TryDequeue(out var next))
+            {
+                if (next.Target == null || next.Run.Breaks != next.Breaks) continue;
+                List<Component> components = Scratch<Component>.Rent();
+                components.AddRange(next.Target.Components);
+                foreach (Component component in components) Call(component, next.Event);
+                Scratch<Component>.Return(components);
+            }
+        }
+        finally
+        {
+            s_isCalling = false;
         }
     }
 
