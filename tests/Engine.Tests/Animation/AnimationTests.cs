@@ -369,6 +369,21 @@ public class AnimationTests
         }
     }
 
+    [Fact]
+    public void A_method_that_moves_its_own_clip_on_holds_no_frame_for_ever()
+    {
+        using var stage = new Stage();
+        var breaker = stage.Add<Breaker>();
+        var animation = breaker.gameObject.AddComponent<Animation>();
+        var clip = new AnimationClip { name = "clip", wrapMode = WrapMode.Loop, events = [new AnimationEvent { time = 0.5f, function = "Pass", intValue = 1 }] };
+        animation.AddClip(clip, "clip");
+        animation.Play("clip");
+        breaker.Do = () => animation.Advance(1);
+        animation.Advance(0.6f);
+        ClipEvents.Call();
+        Assert.Equal(10_000, breaker.Heard.Length);
+    }
+
     /// <summary>However long the frame is.</summary>
     [Theory]
     [InlineData("play", "01")]

@@ -18,8 +18,12 @@ static class ClipEvents
     /// <summary>In one step, the last ones. A loop that plays endlessly fast would pass its events for ever.</summary>
     const int MostRounds = 1000;
 
+    /// <summary>Passed within the methods that one step calls. A method that moves its own clip on would be called for ever.</summary>
+    const int MostInMethods = 10_000;
+
     static readonly Queue<(GameObject Target, AnimationEvent Event, ClipRun Run, int Breaks)> s_passed = [];
     static bool s_isCalling;
+    static int s_inMethods;
 
     /// <summary>Notes the events between one running time and another, in the order in which they are passed, also backwards.</summary>
     /// <param name="isStart">No step ended at the first time: what lies there has not been called yet.</param>
@@ -42,16 +46,27 @@ static class ClipEvents
                 if (swingsBack && (passed.time <= 0 || passed.time >= clip.length)) continue;
                 double time = round * clip.length + (swingsBack ? clip.length - passed.time : passed.time);
                 bool isPassed = isBack ? time >= to && time < from : time > from && time <= to;
-                if (isPassed || (isStart && time == from)) s_passed.Enqueue((target, passed, run, run.Breaks));
+                if (isPassed || (isStart && time == from)) Add(target, passed, run);
             }
         }
+    }
+
+    static void Add(GameObject target, AnimationEvent passed, ClipRun run)
+    {
+        if (s_isCalling && ++s_inMethods >= MostInMethods)
+        {
+            if (s_inMethods == MostInMethods)
+                Debug.LogError($"Methods of animations go on passing events, the last one '{passed.function}' of {target.Path}: the rest of this step is left out.");
+            return;
+        }
+        s_passed.Enqueue((target, passed, run, run.Breaks));
     }
 
     /// <summary>A method that is called may update an animator at once. The next event waits all the same until that method has done its work.</summary>
     internal static void Call()
     {
         if (s_isCalling) return;
-        s_isCalling = true;
+        (s_isCalling, s_inMethods) = (true, 0);
         try
         {
             while (s_passed.TryDequeue(out var next))
