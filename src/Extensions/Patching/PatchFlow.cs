@@ -24,8 +24,8 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     /// <summary>Whether the local manifest is that of the device's copy, which an update can change, and not the installed one.</summary>
     bool _hasOwnList;
     string? _answer;
-    /// <summary>Whether the last question was answered, if only with a refusal.</summary>
-    bool _isServerThere;
+    /// <summary>Whether the last question was answered, if only with a refusal; and whether the server has no such file.</summary>
+    bool _isServerThere, _isMissing;
 
     int LocalVersion => owner.localManifest?.version ?? 0;
 
@@ -57,6 +57,10 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "Resource version {0} is left out: the game could not start with it.", wanted.resVersion);
             End(Status.Break, "获取最新补丁版本信息结束");
             yield break;
+        }
+        if (_hasOwnList && LocalVersion > wanted.resVersion)
+        {
+            foreach (float wait in LeaveForeignVersion(wanted)) yield return wait;
         }
         bool isRepair = TakeValidationWish();
         using var turn = new UpdateTurn();
@@ -158,6 +162,21 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         Config.RemoveAllNonBuiltinConfigs();
     }
 
+    /// <summary>
+    /// Others can answer for the server, and bring a version whose number it may never reach: the device would get no update again. So data of a version that
+    /// the server does not have counts as version 0. A server that is behind the installed game changes nothing.
+    /// </summary>
+    IEnumerable<float> LeaveForeignVersion(PatchSystem.RemoteVersionInfo wanted)
+    {
+        bool isBuiltin = true;
+        if (ReadManifest(StreamingAssetsLoader.LoadText(AssetsVersionManifest.FileName, ref isBuiltin), "The installed list")?.version > wanted.resVersion) yield break;
+        foreach (float wait in Fetch(UrlOfManifest(wanted.GetAssetsRootURL(""), LocalVersion), null)) yield return wait;
+        if (!_isMissing) yield break;
+        ULogFile.Shared.instance.GLogWarning(
+            PatchSystem.GroupName, "The server has version {0}, and none {1}, which is on this device: that one gives way.", wanted.resVersion, LocalVersion);
+        owner.localManifest!.version = 0;
+    }
+
     /// <summary>Without a list that can be read, the data counts as version 0.</summary>
     void ReadLocalManifest()
     {
@@ -220,12 +239,14 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     IEnumerable<float> FetchRemoteManifest(int version)
     {
         ui.Show("下载最新补丁版本清单");
-        string url = StringUtils.CombinePath(
-            Assets.DownloadURL, $"{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}");
+        string url = UrlOfManifest(Assets.DownloadURL, version);
         foreach (float wait in Fetch(url, null)) yield return wait;
         if (string.IsNullOrEmpty(_answer)) yield break;
         foreach (float wait in BackgroundWork.Run(() => ReadRemoteManifest(_answer, url, version))) yield return wait;
     }
+
+    static string UrlOfManifest(string root, int version) =>
+        StringUtils.CombinePath(root, $"{AssetsVersionManifest.FileNameWithoutExtension}_{version}{AssetsVersionManifest.Extension}");
 
     /// <summary>An empty list, or that of an older version, would count as an update which the device then never gets.</summary>
     void ReadRemoteManifest(string text, string url, int version)
@@ -259,6 +280,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
             request.Send();
             while (!request.isDone && (inAll || !watch.HasStopped(request.downloadedBytes))) yield return 0;
             _isServerThere = request is { isDone: true, result: WebRequestResult.Success or WebRequestResult.ProtocolError };
+            _isMissing = request is { isDone: true, responseCode: 403 or 404 };   // stores that list nothing refuse what they do not have
             if (request is { isDone: true, result: WebRequestResult.Success, error: null or "" })
             {
                 _answer = request.downloadHandler!.text;

@@ -43,9 +43,11 @@ sealed class ContentServer : IDisposable
     }
 
     /// <summary>Offers the same files as the version after.</summary>
-    internal void Raise()
+    /// <param name="isOffered">Whether the list of versions names it.</param>
+    internal void Raise(bool isOffered = true)
     {
         _files[Root + "AssetsVersion_3.json"] = Encoding.UTF8.GetBytes(Manifest.Replace("\"version\":2", "\"version\":3"));
+        if (!isOffered) return;
         _files["/RemoteVersioning.json"] = Encoding.UTF8.GetBytes(
             Encoding.UTF8.GetString(_files["/RemoteVersioning.json"]).Replace("\"resVersion\": 2", "\"resVersion\": 3"));
     }

@@ -117,6 +117,23 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal("> Successed", Start(server.Url)[^1]);
     }
 
+    /// <summary>Somebody has answered for the server once. A server that has the version, but names an older one, changes nothing.</summary>
+    [Theory]
+    [InlineData(int.MaxValue, "A")]
+    [InlineData(3, "B")]
+    public void A_version_that_the_server_does_not_have_keeps_no_update_away(int version, string expected)
+    {
+        using (var stranger = new ContentServer(("Data/a.bin", "B")))
+        {
+            stranger.Manifest = stranger.Manifest.Replace("\"version\":2", $"\"version\":{version}");
+            Assert.Equal("> Successed", Start(stranger.Url)[^1]);
+        }
+        using var server = new ContentServer(("Data/a.bin", "A"));
+        server.Raise(isOffered: false);
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", $"Data/a.bin {expected}"], Copy()[..2]);
+    }
+
     [Fact]
     public void A_file_becomes_a_folder_and_a_folder_a_file()
     {
