@@ -141,7 +141,7 @@ public sealed class ParticleSystem : Component
         if (!isPlaying) return;
         StartIfFresh();
         seconds = Math.Min(Scaled(seconds), LongestRun);
-        if (Store.Count > main.maxParticles) Store.DropYoungest(main.maxParticles);
+        if (Store.Count > main.Most) Store.DropYoungest(main.Most);
         _motion.MoveAll(seconds);
         // The dead make room for those who come now. Some of these may be past their life again at the end of a long step.
         RemoveDead(0);

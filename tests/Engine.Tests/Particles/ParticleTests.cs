@@ -289,6 +289,17 @@ public class ParticleTests
         Assert.Equal((0, 0), (system.collision.planeCount, system.trigger.colliderCount));
     }
 
+    /// <summary>An update can bring any numbers.</summary>
+    [Fact]
+    public void A_system_without_an_end_fills_neither_the_memory_nor_the_frame()
+    {
+        using var stage = new Stage();
+        ParticleSystem system = stage.Add<ParticleSystem>();
+        (system.main.startLifetime, system.main.maxParticles, system.emission.rateOverTime) = (1e9f, int.MaxValue, 1e9f);
+        for (int i = 0; i < 3; i++) system.Simulate(0.1f, false, i == 0, false);
+        Assert.InRange(system.particleCount, 50_000, 200_000);
+    }
+
     /// <summary>A glow that is a single particle, which the next one follows.</summary>
     [Fact]
     public void What_dies_makes_room_for_what_is_born_in_the_same_step()

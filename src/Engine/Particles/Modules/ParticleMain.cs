@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>What every particle starts with, and how the system as a whole runs.</summary>
@@ -34,6 +36,12 @@ public sealed class ParticleMain
     public int ringBufferMode;
     /// <summary>That part, as shares of the lifetime.</summary>
     public Vector2 ringBufferLoopRange = new(0, 1);
+
+    /// <summary>Data of any origin must neither fill the memory nor hold a frame for minutes.</summary>
+    const int Limit = 100_000;
+
+    /// <summary>How many there can be.</summary>
+    internal int Most => Math.Min(maxParticles, Limit);
 
     // Kept without effect.
     public int emitterVelocityMode;

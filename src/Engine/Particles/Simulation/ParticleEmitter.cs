@@ -71,7 +71,7 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
         if (!_system.emission.enabled) return;
         float share = _system.time / _main.duration, rate = _system.emission.rateOverTime.Evaluate(share, _system.RandomNumbers.NextSingle());
         // Those that the system has no room for are never made, however fast they would come.
-        rate = Math.Min(rate, _main.maxParticles / seconds);
+        rate = Math.Min(rate, _main.Most / seconds);
         if (rate > 0)
         {
             float before = _owed;
@@ -88,7 +88,7 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
         float rate = _system.emission.rateOverDistance.Evaluate(share, _system.RandomNumbers.NextSingle());
         if (rate <= 0) return;
         // After a jump across the world there would be millions.
-        _owedOverDistance = Math.Min(_owedOverDistance + Math.Min(rate, float.MaxValue) * _motion.Way.magnitude, _main.maxParticles);
+        _owedOverDistance = Math.Min(_owedOverDistance + Math.Min(rate, float.MaxValue) * _motion.Way.magnitude, _main.Most);
         int count = (int)_owedOverDistance;
         for (int i = 0; i < count; i++) Spawn(seconds * (count - i - 0.5f) / count);
         _owedOverDistance -= count;
@@ -97,7 +97,7 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
     void EmitBurst(in ParticleBurst burst, float end, float after)
     {
         // More of them than the system has room for would come at once.
-        float every = burst.repeatInterval > 0 ? Math.Max(burst.repeatInterval, (end - _system.time) / _main.maxParticles) : 0;
+        float every = burst.repeatInterval > 0 ? Math.Max(burst.repeatInterval, (end - _system.time) / _main.Most) : 0;
         double round = every > 0 ? Math.Max(0, Math.Floor((_system.time - burst.time) / every)) : 0;
         for (; burst.cycleCount == 0 || round < burst.cycleCount; round++)
         {
@@ -112,18 +112,18 @@ sealed class ParticleEmitter(ParticleSystem system, ParticleMotion motion)
     }
 
     int CountOf(in ParticleBurst burst, float share) =>
-        (int)Math.Min(MathF.Round(burst.count.Evaluate(share, _system.RandomNumbers.NextSingle())), _main.maxParticles);
+        (int)Math.Min(MathF.Round(burst.count.Evaluate(share, _system.RandomNumbers.NextSingle())), _main.Most);
 
     /// <summary>Where new ones take the place of the oldest, there is room once in a step for as many as there may be.</summary>
-    bool IsFull => _system.Store.Count >= _main.maxParticles
-        && (_main.ringBufferMode == 0 || _system.Store.Count == 0 || _replacements >= _main.maxParticles);
+    bool IsFull => _system.Store.Count >= _main.Most
+        && (_main.ringBufferMode == 0 || _system.Store.Count == 0 || _replacements >= _main.Most);
 
     /// <param name="age">How long ago the particle was born; the emitter was elsewhere then.</param>
     /// <param name="shift">From the place where the shape would have it, in the space that the particles live in.</param>
     void Spawn(float age, Vector3 shift = default)
     {
         if (IsFull) return;
-        if (_system.Store.Count >= _main.maxParticles)
+        if (_system.Store.Count >= _main.Most)
         {
             _system.Store.DropOldest();
             _replacements++;
