@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
+using System.Runtime.CompilerServices;
 
 namespace Engine.Tests;
 
@@ -41,6 +42,20 @@ public class TextTests
     }
 
     [Fact]
+    public void A_font_that_nobody_uses_any_more_takes_its_texture_along()
+    {
+        HeadlessHost host = TestHost.Get();
+        WeakReference texture = MakeTexture();
+        host.Step(0.01);
+        AsyncOperation freeing = Resources.UnloadUnusedAssets();
+        while (!freeing.isDone) host.Step(0.01);
+        Assert.False(texture.IsAlive);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static WeakReference MakeTexture() => new(UiStage.MakeFont().material!.mainTexture);
+
+    [Fact]
     public void Records_stay_true_however_many_characters_follow()
     {
         TestHost.Get();
@@ -53,7 +68,7 @@ public class TextTests
         Assert.False(font.GetGlyph(0xE0FF, out _));
         Texture2D texture = (Texture2D)font.material!.mainTexture!;
         Assert.Equal(0, texture.GetPixel32(0, 0).a);
-        Assert.Equal(52, System.Runtime.CompilerServices.Unsafe.SizeOf<Glyph>());
+        Assert.Equal(52, Unsafe.SizeOf<Glyph>());
         Assert.Equal(0, texture.GetPixel32((int)(one.uv.xMin * texture.width) - 1, (int)(one.uv.yMin * texture.height)).a);
         int row = (int)(one.uv.yMin * texture.height) + 5;
         Assert.Contains(Enumerable.Range((int)(one.uv.xMin * texture.width), one.maxX - one.minX), x => texture.GetPixel32(x, row).a > 200);

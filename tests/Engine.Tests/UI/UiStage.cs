@@ -7,7 +7,9 @@ static class UiStage
 {
     static Font? s_font;
 
-    internal static Font Font => s_font ??= new Font(new FontOutline(File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf")));
+    internal static Font Font => s_font ??= MakeFont();
+
+    internal static Font MakeFont() => new(new FontOutline(File.ReadAllBytes("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf")));
 
     internal static T Add<T>(Transform parent, string name, Vector2 size, Vector2 position = default) where T : Graphic
     {

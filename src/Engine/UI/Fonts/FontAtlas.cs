@@ -18,7 +18,7 @@ sealed class FontAtlas
     bool _isChanged;
     Color32[] _pixels = [];
 
-    internal Texture2D Texture { get; } = new(Size, Size, TextureFormat.Alpha8, mipmaps: false) { name = "Font", hideFlags = HideFlags.DontUnloadUnusedAsset };
+    internal Texture2D Texture { get; } = new(Size, Size, TextureFormat.Alpha8, mipmaps: false) { name = "Font" };
 
     /// <summary>False when there is no room left. Each glyph has an empty border, and so has the very first pixel.</summary>
     internal bool TryReserve(int width, int height, bool isUsual, out RectInt room)
