@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using DBConfig;
 using Engine;
@@ -10,6 +11,8 @@ sealed class World : Behaviour
     /// <summary>A name in the table of heroes.</summary>
     const string HeroKind = "sprout";
     const float AtTheWay = 1.6f;
+    /// <summary>Whatever the table says: each is an object with a script of its own.</summary>
+    const int MostButterflies = 100;
     /// <summary>
     /// The server knows each lantern by a number that counts through all places, and these are the first of each. They stay, or wishes would move; a place
     /// that is missing here has lanterns without wishes.
@@ -62,7 +65,7 @@ sealed class World : Behaviour
         gameObject.AddComponent<ClearView>().Begin(_hero);
         if (here == SampleRules.Clearing)
         {
-            for (int i = 0; i < Global.GetIntValue("Butterflies"); i++) Templates.Place("Meadow/Butterfly.prefab", transform);
+            for (int i = Math.Min(Global.GetIntValue("Butterflies"), MostButterflies); i > 0; i--) Templates.Place("Meadow/Butterfly.prefab", transform);
         }
         Titles.Build(transform);
         enabled = true;
