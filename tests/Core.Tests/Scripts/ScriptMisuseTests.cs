@@ -226,6 +226,34 @@ public sealed class ScriptMisuseTests : ScriptFixture
         Assert.Equal(2, TakeErrors().Count(static error => error.Contains("not enough memory")));
     }
 
+    /// <summary>It used to end the process, as the program writes into plain tables without a protected call.</summary>
+    [Fact]
+    public void The_program_goes_on_when_scripts_have_used_up_their_memory()
+    {
+        nint L = LuaTasker.GetLuaMainThread();
+        int table = lua_gettop(L) + 1, blocks = 0;
+        lua_newtable(L);
+        for (int size = 1 << 27; size > 8;)
+        {
+            try
+            {
+                lua_newuserdata(L, (nuint)size);
+                lua_rawseti(L, table, ++blocks);
+            }
+            catch (LuaException)
+            {
+                size /= 2;
+            }
+        }
+        for (int i = 0; i < 100; i++)
+        {
+            lua_pushboolean(L, true);
+            lua_setfield(L, table, $"field {i}");
+        }
+        lua_settop(L, table - 1);
+        Assert.Equal("2", Eval("1 + 1"));
+    }
+
     [Fact]
     public void Globals_may_be_locked()
     {

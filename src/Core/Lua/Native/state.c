@@ -10,6 +10,12 @@ static int s_refuses;
 
 void host_refuse(int refuses) { s_refuses = refuses; }
 
+// Managed code that writes into a plain table can take no error: the process would end. It needs little, and may go beyond the limits.
+static int isTooMuch(size_t size, size_t growth)
+{
+    return host_place.script && (size > LARGEST_BLOCK || s_used + growth > MOST_IN_ALL);
+}
+
 // The old size of no block is a number that stands for a type.
 static void *allocate(void *unused, void *block, size_t oldSize, size_t size)
 {
@@ -20,7 +26,7 @@ static void *allocate(void *unused, void *block, size_t oldSize, size_t size)
         s_used -= oldSize;
         return NULL;
     }
-    if (size > oldSize && (s_refuses || size > LARGEST_BLOCK || s_used + (size - oldSize) > MOST_IN_ALL)) {
+    if (size > oldSize && (s_refuses || isTooMuch(size, size - oldSize))) {
         s_refuses = 0;
         return NULL;
     }
