@@ -121,6 +121,7 @@ public class TextTests
     [Fact]
     public void A_text_that_stands_still_does_so_on_whole_pixels()
     {
+        TestHost.Get().Step(1 / 60d);   // within the time of this frame a pixel is a fast step
         using var stage = new Stage();
         var canvas = stage.Add<Canvas>();
         var text = UiStage.Add<global::Engine.Text>(canvas.transform, "text", new Vector2(100, 20), new Vector2(0.3f, 0.4f));

@@ -75,7 +75,8 @@ public sealed class PostWebRequestTests : ServerListTest
         _host.Step(0.01);
         Assert.Equal(["/dropped ", "/none not here", "/ok fine", "/unimportant not here"], ends.Order(StringComparer.Ordinal));
         Assert.All(requests, static request => Assert.True(request.isDisposed));
-        string[] results = [.. _log.Where(static line => line.Contains("-> result"))];
+        // Requests of earlier tests may end meanwhile.
+        string[] results = [.. _log.Where(line => line.Contains(_server.Url) && line.Contains("-> result"))];
         Assert.Equal(2, results.Length);
         Assert.All(results, static line => Assert.Contains("error = 'HTTP/1.1 404 Not Found'", line));
         Assert.Null(GOA_PostWebRequest.WebPost("", null, _ => ends.Add("never")));

@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Diagnostics;
 using System.Linq;
 using Engine;
 using Morvek.Base;
@@ -33,7 +32,6 @@ public sealed class LoadingDisorderTests : IDisposable
         internal bool IsCancelled;
     }
 
-    const int MostSeconds = 5;
     const AssetLoadFlag Strong = AssetLoadFlag.StrongReferences;
 
     static readonly string[] s_ids = ["10", "20"];
@@ -85,7 +83,7 @@ public sealed class LoadingDisorderTests : IDisposable
             if (_fault != null) break;
         }
         _isOver = true;
-        for (long start = Stopwatch.GetTimestamp(); IsAnybodyWaiting() && Stopwatch.GetElapsedTime(start).TotalSeconds < MostSeconds;) Pass(1);
+        PassUntil(() => !IsAnybodyWaiting(), seconds => Pass(1, seconds));
         if (_requests.Find(static request => request.Answers != (request.IsCancelled ? 0 : 1)) is { } wrong)
             _fault ??= $"a request was answered {wrong.Answers} times, cancelled: {wrong.IsCancelled}";
         if (!_held.TrueForAll(static held => held.IsThere())) _fault ??= "something that is held has gone at the end";
@@ -95,9 +93,8 @@ public sealed class LoadingDisorderTests : IDisposable
         AssetManager.sharedInstance!.Clear();
         foreach (string id in _lost.ToArray()) Find(id);
         // What a load in the background needed stays for some hundred frames.
-        for (long start = Stopwatch.GetTimestamp();
-            Array.Exists(s_ids, static id => RefsOf(id) != 0) && Stopwatch.GetElapsedTime(start).TotalSeconds < MostSeconds;) Pass(1);
-        if (Array.Exists(s_ids, static id => RefsOf(id) != 0)) _fault ??= $"references are left: {RefsOf("10")} and {RefsOf("20")}";
+        bool isFree = PassUntil(static () => !Array.Exists(s_ids, static id => RefsOf(id) != 0), seconds => Pass(1, seconds));
+        if (!isFree) _fault ??= $"references are left: {RefsOf("10")} and {RefsOf("20")}";
         return _fault;
     }
 
@@ -197,11 +194,11 @@ public sealed class LoadingDisorderTests : IDisposable
         else if (!_wasAnyLost) _fault ??= "somebody got nothing";
     }
 
-    void Pass(int frames)
+    void Pass(int frames, double seconds = 0.01)
     {
         for (int i = 0; i < frames; i++)
         {
-            BundleStage.Step();
+            BundleStage.Step(1, seconds);
             AssetLoader.TickAsyncLoading();
             _lateUpdate?.Invoke();
         }
