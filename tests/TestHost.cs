@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.IO;
 using System.Linq;
 using System.Reflection;
@@ -27,6 +28,24 @@ static class TestHost
         });
         s_host.Start();
         return s_host;
+    }
+
+    /// <summary>
+    /// Frames that last as long as they take. If the game's clock ran ahead of the workers, it would give up loads that no worker has come to yet.
+    /// </summary>
+    /// <param name="pass">Passes one frame of so many seconds.</param>
+    internal static bool PassUntil(Func<bool> isReached, Action<double> pass)
+    {
+        const int MostSeconds = 60;
+        long start = Stopwatch.GetTimestamp(), last = start;
+        while (!isReached())
+        {
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > MostSeconds) return false;
+            long now = Stopwatch.GetTimestamp();
+            pass(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            last = now;
+        }
+        return true;
     }
 
     /// <summary>A test project that has the game's content built has it on its device.</summary>

@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Diagnostics;
 using System.IO;
 using System.Linq;
 using System.Text;
@@ -68,25 +67,8 @@ sealed class BundleStage : IDisposable
     }
 
     /// <summary>Frames, until the condition holds or something is wrong.</summary>
-    public static void StepUntil(Func<bool> condition) => Assert.True(PassUntil(condition, static seconds => Step(1, seconds)), "it did not come in time");
-
-    /// <summary>
-    /// Frames that last as long as they take. If the game's clock ran ahead of the workers, it would give up loads that no worker has come to yet.
-    /// </summary>
-    /// <param name="pass">Passes one frame of so many seconds.</param>
-    internal static bool PassUntil(Func<bool> condition, Action<double> pass)
-    {
-        const int MostSeconds = 60;
-        long start = Stopwatch.GetTimestamp(), last = start;
-        while (!condition())
-        {
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > MostSeconds) return false;
-            long now = Stopwatch.GetTimestamp();
-            pass(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
-            last = now;
-        }
-        return true;
-    }
+    public static void StepUntil(Func<bool> condition) =>
+        Assert.True(TestHost.PassUntil(condition, static seconds => Step(1, seconds)), "it did not come in time");
 
     public static void Step(int frames = 1, double seconds = 0.01)
     {

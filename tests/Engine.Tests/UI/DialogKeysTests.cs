@@ -10,6 +10,9 @@ public sealed class DialogKeysTests : IDisposable
     readonly Stage _stage = new();
     readonly List<string> _heard = [];
 
+    /// <summary>An earlier test may have ended while somebody typed, and the next frame's keys are for no dialog then.</summary>
+    public DialogKeysTests() => _host.Step(0.1);
+
     public void Dispose()
     {
         _stage.Dispose();

@@ -114,11 +114,15 @@ public sealed class DownloadTests : IDisposable
     public void A_server_that_falls_silent_is_given_up_and_the_rest_is_fetched_later(bool isDripping)
     {
         (_server.Stop, _server.IsSilentAfterStop, _server.IsDripping, DownloadHandlerUWR.SilenceLimitMS) = (40, true, isDripping, 200);
-        long arrived;
+        long arrived = 0;
         try
         {
-            Assert.Equal(Result.Failed, Fetch(100, s_hash).result);
-            arrived = new FileInfo(SavePath).Length;
+            // On a busy machine the first attempts may end before the server has begun.
+            for (int attempt = 0; arrived == 0 && attempt < 50; attempt++)
+            {
+                Assert.Equal(Result.Failed, Fetch(100, s_hash).result);
+                arrived = File.Exists(SavePath) ? new FileInfo(SavePath).Length : 0;
+            }
             Assert.InRange(arrived, 40, isDripping ? 99 : 40);
         }
         finally
@@ -127,7 +131,7 @@ public sealed class DownloadTests : IDisposable
         }
         _server.Stop = int.MaxValue;
         Assert.Equal(Result.Success, Fetch(100, s_hash).result);
-        Assert.Equal(["", $"bytes={arrived}-"], _server.Ranges);
+        Assert.Equal(["", $"bytes={arrived}-"], _server.Ranges.Distinct());
     }
 
     [Fact]

@@ -23,7 +23,7 @@ sealed class FileServer : IDisposable
     public int Stop { get; set; } = int.MaxValue;
     /// <summary>A stopped answer leaves the line open.</summary>
     public bool IsSilentAfterStop { get; set; }
-    /// <summary>After the stop a byte comes now and then.</summary>
+    /// <summary>After the stop a byte comes now and then, but never the last.</summary>
     public bool IsDripping { get; set; }
     /// <summary>The ranges asked for; an empty text asks for all.</summary>
     public ConcurrentQueue<string> Ranges { get; } = new();
@@ -40,12 +40,12 @@ sealed class FileServer : IDisposable
         ReadOnlyMemory<byte> body = start < File.Length ? File.AsMemory(start) : default;
         response.ContentLength64 = body.Length;
         await response.OutputStream.WriteAsync(body[..Math.Min(body.Length, Stop)]);
-        for (int i = Stop; IsDripping && i < body.Length; i++)
+        for (int i = Stop; IsDripping && i < body.Length - 1; i++)
         {
             await Task.Delay(20);
             await response.OutputStream.WriteAsync(body.Slice(i, 1));
         }
-        if (body.Length <= Stop || IsDripping) response.Close();
+        if (body.Length <= Stop) response.Close();
         else if (!IsSilentAfterStop) response.Abort();
     }
 }

@@ -1,6 +1,7 @@
 using System;
 using System.IO;
 using System.Linq;
+using System.Threading.Tasks;
 
 namespace Extensions.Tests.Patching;
 
@@ -39,7 +40,9 @@ public sealed class PatchFlowTests : IDisposable
     public void Games_that_start_together_update_their_data_once()
     {
         using var server = new ContentServer([.. Enumerable.Range(0, 20).Select(static i => ($"Data/{i}", $"{i}")), ("Data/a.bin", "B")]);
-        string[][] told = [.. Enumerable.Range(0, 4).AsParallel().WithDegreeOfParallelism(4).Select(_ => Start(server.Url))];
+        // On threads of their own: the server needs those of the pool.
+        Task<string[]>[] games = [.. Enumerable.Range(0, 4).Select(_ => Task.Factory.StartNew(() => Start(server.Url), TaskCreationOptions.LongRunning))];
+        string[][] told = [.. games.Select(static game => game.Result)];
         Assert.All(told, static lines => Assert.Equal("> Successed", lines[^1]));
         Assert.Single(server.TakeRequests(), $"Data/a_{HashOfB}.bin");
         Assert.Equal(22, Copy().Length);

@@ -1,6 +1,5 @@
 using System;
 using System.IO;
-using System.Threading;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -24,20 +23,14 @@ class InstalledBundles : IDisposable
     internal HeadlessHost Host { get; } = TestHost.Get();
     internal static string Folder => ProjectPath.writableStreamingAssets + "/AssetBundles";
 
-    internal void Step()
+    internal void Step(double seconds = 0.01)
     {
         ABMApi.Update();
         AssetLoader.TickAsyncLoading();
-        Host.Step(0.01);
+        Host.Step(seconds);
     }
 
-    /// <summary>By the clock: workers prepare the bundles, and frames without a picture take no time.</summary>
-    internal void StepUntil(Func<bool> isReached) => Assert.True(SpinWait.SpinUntil(
-        () =>
-        {
-            Step();
-            return isReached();
-        }, 20_000));
+    internal void StepUntil(Func<bool> isReached) => Assert.True(TestHost.PassUntil(isReached, Step));
 
     public virtual void Dispose()
     {

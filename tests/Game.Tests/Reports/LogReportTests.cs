@@ -54,12 +54,17 @@ public sealed class LogReportTests : IDisposable
     [Fact]
     public void A_server_that_hangs_keeps_no_later_report_back()
     {
+        long usual = GOU_CrashReportUploader.SilenceLimitMS;
         using var silent = new LocalServer(static _ => Task.CompletedTask);
         using var server = new LocalServer(Take);
         LogReportHelper.PushCustomReport(1, LogType.Log, "", "first", DateTime.Now, null, silent.Url);
         LogReportHelper.PushCustomReport(2, LogType.Log, "", "second", DateTime.Now, null, server.Url);
-        long usual = GOU_CrashReportUploader.SilenceLimitMS;
         GOU_CrashReportUploader.SilenceLimitMS = 300;
+        GOU_CrashReportUploader.sharedInstance!.progressCallback += (progress, _) =>
+        {
+            // The next server has the time that it needs.
+            if (progress > 0) GOU_CrashReportUploader.SilenceLimitMS = usual;
+        };
         try
         {
             Upload();

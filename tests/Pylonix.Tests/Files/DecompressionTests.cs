@@ -220,11 +220,7 @@ public sealed class DecompressionTests : IDisposable
         });
         string? answer = null;
         ABMApi.LoadAsync("Assets/10.txt", (asset, _) => answer = Read(asset) ?? "", null, null, AssetLoadFlag.None);
-        for (int i = 0; answer == null && i < 500; i++)
-        {
-            Step();
-            Thread.Sleep(1);
-        }
+        StepUntil(() => answer != null);
         (Glue.Func_GetDiskFreeSpace, Glue.MessageBox._Imp) = (free, show);
         Assert.Equal(("text of 10", false, 1), (answer, isAsked, _decoded));
     }

@@ -83,7 +83,7 @@ public sealed class LoadingDisorderTests : IDisposable
             if (_fault != null) break;
         }
         _isOver = true;
-        PassUntil(() => !IsAnybodyWaiting(), seconds => Pass(1, seconds));
+        TestHost.PassUntil(() => !IsAnybodyWaiting(), seconds => Pass(1, seconds));
         if (_requests.Find(static request => request.Answers != (request.IsCancelled ? 0 : 1)) is { } wrong)
             _fault ??= $"a request was answered {wrong.Answers} times, cancelled: {wrong.IsCancelled}";
         if (!_held.TrueForAll(static held => held.IsThere())) _fault ??= "something that is held has gone at the end";
@@ -93,7 +93,7 @@ public sealed class LoadingDisorderTests : IDisposable
         AssetManager.sharedInstance!.Clear();
         foreach (string id in _lost.ToArray()) Find(id);
         // What a load in the background needed stays for some hundred frames.
-        bool isFree = PassUntil(static () => !Array.Exists(s_ids, static id => RefsOf(id) != 0), seconds => Pass(1, seconds));
+        bool isFree = TestHost.PassUntil(static () => !Array.Exists(s_ids, static id => RefsOf(id) != 0), seconds => Pass(1, seconds));
         if (!isFree) _fault ??= $"references are left: {RefsOf("10")} and {RefsOf("20")}";
         return _fault;
     }
