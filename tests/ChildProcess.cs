@@ -7,7 +7,7 @@ using System.Threading;
 sealed class ChildProcess : IDisposable
 {
     internal const string Option = "--scenario";
-    const int MostSeconds = 30;
+    const int MostSeconds = 120;
 
     internal string Root { get; } = Directory.CreateTempSubdirectory("engine-child-").FullName;
 

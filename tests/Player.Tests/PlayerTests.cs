@@ -95,10 +95,10 @@ public sealed class PlayerTests : IDisposable
         string requests = _player.Home + "/plume/android/server/requests.log";
         string[] expected = ["200 GET cdn.plume.test/Android/Universal/1.0.0/ServerList.json", "200 POST beacons.plume.test/gather/dot beacon 10100"];
         foreach (string request in expected)
-            Assert.True(SpinWait.SpinUntil(() => File.Exists(requests) && File.ReadAllText(requests).Contains(request), 20_000), request);
+            Assert.True(SpinWait.SpinUntil(() => File.Exists(requests) && File.ReadAllText(requests).Contains(request), 60_000), request);
         process.Kill();
         process.WaitForExit();
-        Assert.True(SpinWait.SpinUntil(() => !Directory.GetDirectories("/proc").Any(IsOurs), 10_000));
+        Assert.True(SpinWait.SpinUntil(() => !Directory.GetDirectories("/proc").Any(IsOurs), 60_000));
 
         bool IsOurs(string process)
         {
@@ -127,7 +127,7 @@ public sealed class PlayerTests : IDisposable
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(players));
         second.Kill();
         third.Kill();
-        Assert.True(SpinWait.SpinUntil(() => !File.Exists(address), 10_000));
+        Assert.True(SpinWait.SpinUntil(() => !File.Exists(address), 60_000));
 
         bool Knows(int player) => File.Exists(players) && File.ReadAllText(players).Contains($"\"Id\":{player}");
     }

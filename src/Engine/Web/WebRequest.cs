@@ -139,9 +139,10 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
     public void Dispose()
     {
         if (isDisposed) return;
-        isDisposed = true;
-        Abort();
+        isDisposed = _isAborted = true;
+        // Before the transfer hears of it: at its end it closes the file, and that could not be cut any more.
         if (disposesDownloadHandler) downloadHandler?.Dispose();
+        _cancellation.Cancel();
         if (disposesUploadHandler) uploadHandler?.Dispose();
         if (disposesCertificateHandler) certificateHandler?.Dispose();
     }
@@ -208,6 +209,7 @@ public sealed class WebRequest : CustomYieldInstruction, IDisposable
         {
             ArrayPool<byte>.Shared.Return(part);
         }
+        if (_isAborted) throw new OperationCanceledException();
         Handle(handler.End);
     }
 

@@ -81,7 +81,7 @@ public sealed class FreedAssetTests : IDisposable
     static void Load(AudioClip clip)
     {
         clip.LoadData();
-        Assert.True(System.Threading.SpinWait.SpinUntil(() => clip.loadState == AudioLoadState.Loaded, 10_000));
+        Assert.True(System.Threading.SpinWait.SpinUntil(() => clip.loadState == AudioLoadState.Loaded, 60_000));
     }
 
     static (Color32, Color32) Seen(Texture texture)

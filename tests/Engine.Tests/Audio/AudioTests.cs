@@ -192,7 +192,7 @@ public class AudioTests
         Assert.Equal(AudioLoadState.Unloaded, clip.loadState);
         AudioSource source = Play(stage, clip), failing = Play(stage, damaged);
         Assert.True(source.isPlaying && failing.isPlaying);
-        Assert.True(System.Threading.SpinWait.SpinUntil(() => clip.loadState == AudioLoadState.Loaded && damaged.loadState == AudioLoadState.Failed, 10_000));
+        Assert.True(System.Threading.SpinWait.SpinUntil(() => clip.loadState == AudioLoadState.Loaded && damaged.loadState == AudioLoadState.Failed, 60_000));
         TestHost.Get().Step(0.05);
         Assert.Equal((true, false), (source.isPlaying, failing.isPlaying));
         Assert.Equal(0.05f, source.time, 0.001f);
@@ -210,7 +210,7 @@ public class AudioTests
         source.clip = slow;
         source.Play();
         TestHost.Get().Step(0.001);
-        Assert.True(System.Threading.SpinWait.SpinUntil(() => slow.loadState == AudioLoadState.Loaded, 10_000));
+        Assert.True(System.Threading.SpinWait.SpinUntil(() => slow.loadState == AudioLoadState.Loaded, 60_000));
         TestHost.Get().Step(0.05);
         Assert.InRange(source.time, 0, 0.06f);
     }

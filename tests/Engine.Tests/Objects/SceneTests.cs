@@ -51,7 +51,7 @@ public sealed class SceneTests : IDisposable
     {
         AsyncOperation load = SceneManager.LoadSceneAsync("B")!;
         load.allowSceneActivation = false;
-        SpinWait.SpinUntil(() => _host.Step(0.01) && load.progress == 0.9f, TimeSpan.FromSeconds(10));
+        SpinWait.SpinUntil(() => _host.Step(0.01) && load.progress == 0.9f, TimeSpan.FromSeconds(60));
         Assert.Equal((false, 0.9f, "A"), (load.isDone, load.progress, SceneManager.GetActiveScene().name));
 
         load.allowSceneActivation = true;

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Concurrent;
 using System.Collections.Generic;
 using System.IO;
 using System.IO.Compression;
@@ -108,18 +109,18 @@ public sealed class WebRequestTests : IDisposable
     [Fact]
     public void Broken_off_transfer_leaves_what_its_byte_count_said()
     {
-        using var more = new ManualResetEventSlim();
+        var more = new TaskCompletionSource();
         using var server = new LoopbackServer(async context =>
         {
             context.Response.ContentLength64 = 3000;
             await context.Response.OutputStream.WriteAsync(new byte[1000]);
-            more.Wait();
+            await more.Task;
             await context.Response.OutputStream.WriteAsync(new byte[1000]);
         });
         var request = new WebRequest(LoopbackServer.Url, "GET", new FileDownloadHandler(File));
         request.Send();
         while (request.downloadedBytes < 1000) Thread.Yield();
-        more.Set();
+        more.SetResult();
         while (new FileInfo(File).Length < 2000) Thread.Yield();
         request.Dispose();
 
@@ -130,15 +131,48 @@ public sealed class WebRequestTests : IDisposable
         Assert.Equal((WebRequestResult.ConnectionError, 1000), (request.result, new FileInfo(File).Length));
     }
 
+    /// <summary>Else the file is closed before the handler can cut it to what its byte count said.</summary>
+    [Fact]
+    public void A_transfer_hears_that_it_is_broken_off_when_its_handler_has_ended()
+    {
+        using var server = new LoopbackServer(async context =>
+        {
+            context.Response.ContentLength64 = 2;
+            await context.Response.OutputStream.WriteAsync(new byte[1]);
+        });
+        var handler = new Witness();
+        var request = new WebRequest(LoopbackServer.Url, "GET", handler);
+        request.Send();
+        while (handler.Heard.IsEmpty) Thread.Yield();
+        request.Dispose();
+        Spin(request);
+        Assert.Equal(["bytes", "end of the handler", "end of the transfer"], handler.Heard);
+    }
+
+    sealed class Witness : DownloadHandler
+    {
+        internal ConcurrentQueue<string> Heard { get; } = new();
+
+        internal override void Receive(ReadOnlySpan<byte> part) => Heard.Enqueue("bytes");
+        internal override void Close() => Heard.Enqueue("end of the transfer");
+
+        public override void Dispose()
+        {
+            Thread.Sleep(50);   // for a transfer that has heard of it
+            Heard.Enqueue("end of the handler");
+            base.Dispose();
+        }
+    }
+
     [Fact]
     public void Broken_off_transfer_leaves_the_file_that_another_game_has_completed_meanwhile()
     {
-        using var end = new ManualResetEventSlim();
+        var end = new TaskCompletionSource();
         using var server = new LoopbackServer(async context =>
         {
             context.Response.ContentLength64 = 3000;
             await context.Response.OutputStream.WriteAsync(new byte[1000]);
-            end.Wait();
+            await end.Task;
         });
         using (var request = new WebRequest(LoopbackServer.Url, "GET", new FileDownloadHandler(File)))
         {
@@ -147,7 +181,7 @@ public sealed class WebRequestTests : IDisposable
             using var other = new FileStream(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite);
             other.Write(new byte[3000]);
         }
-        end.Set();
+        end.SetResult();
         Assert.Equal(3000, new FileInfo(File).Length);
     }
 

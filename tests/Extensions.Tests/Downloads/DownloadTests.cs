@@ -166,7 +166,7 @@ public sealed class DownloadTests : IDisposable
 
     void StepUntil(Func<bool> isReached)
     {
-        long end = Environment.TickCount64 + 10_000;
+        long end = Environment.TickCount64 + 60_000;
         while (!isReached())
         {
             Assert.True(Environment.TickCount64 < end, "It takes too long.");

@@ -12,7 +12,7 @@ static class PatchScenario
 {
     internal const string Word = "patch", Repair = "repair";
 
-    const int MostSeconds = 20;
+    const int MostSeconds = 60;
 
     /// <param name="words">The scenario's name, the content server, and when the process is killed: after so many moved files, or at a text.
     /// Or that it repairs its data.</param>

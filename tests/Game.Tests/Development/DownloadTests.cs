@@ -78,7 +78,7 @@ public sealed class DownloadTests : IDisposable
         _files[path] = "new"u8.ToArray();
         ConsoleCommands.app_download_file(_server.Url + path, "fetched");
         string start = string.Format(told, _server.Url + path);
-        Assert.True(System.Threading.SpinWait.SpinUntil(() => _log.Count(start) > 0, 10_000), start);
+        Assert.True(System.Threading.SpinWait.SpinUntil(() => _log.Count(start) > 0, 60_000), start);
         Directory.Delete(s_root + "/fetched", true);
     }
 

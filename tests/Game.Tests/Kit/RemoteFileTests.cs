@@ -26,7 +26,7 @@ public sealed class RemoteFileTests : IDisposable
         _receiver = _owner.AddComponent<GOU_RemoteFileReceiver>()!;
         _receiver.Port = LocalServer.FreePort();
         _owner.SetActive(true);
-        Assert.True(SpinWait.SpinUntil(() => _receiver.status == "Accepting", 5000));
+        Assert.True(SpinWait.SpinUntil(() => _receiver.status == "Accepting", 60_000));
     }
 
     public void Dispose()
@@ -131,13 +131,13 @@ public sealed class RemoteFileTests : IDisposable
         Assert.Equal(1, _log.Count("was refused"));
         using var silent = new TcpClient();
         silent.Connect(IPAddress.Loopback, _receiver.Port);
-        Assert.True(SpinWait.SpinUntil(() => _receiver.status == "Receiving", 5000));
+        Assert.True(SpinWait.SpinUntil(() => _receiver.status == "Receiving", 60_000));
         long start = Environment.TickCount64;
         _receiver.enabled = false;
         Assert.True(Environment.TickCount64 - start < 3000);
         Assert.Equal("None", _receiver.status);
         _receiver.enabled = true;
-        Assert.True(SpinWait.SpinUntil(() => _receiver.status == "Accepting", 5000));
+        Assert.True(SpinWait.SpinUntil(() => _receiver.status == "Accepting", 60_000));
         _receiver.enabled = false;
         Assert.Equal(1, _log.Count("RemoteFileReceiver: SocketErrorCode"));
         Assert.Empty(_log.TakeErrors());

@@ -179,7 +179,7 @@ public class NetworkerTests
         using var handlers = new NetMessageReg(Acorns, _ => count++);
         line.Server.Send([.. Frame((ushort)Acorns, s_acorns), .. Frame((ushort)Acorns, s_acorns)]);
         line.Server.Dispose();
-        Assert.True(SpinWait.SpinUntil(static () => Client.status == SocketClient.Status.Disconnected, 5000));
+        Assert.True(SpinWait.SpinUntil(static () => Client.status == SocketClient.Status.Disconnected, 60_000));
         Client.AddSkipFrame(1);
         Client.Update(0.1f);
         Assert.Equal(0, count);

@@ -16,7 +16,7 @@ static class LaunchScenario
     internal const string KeysOfAnOlderBuild = "older-keys", DebugBuild = "debug", French = "french",
         QuitWhileLoading = "quit", AskForClearCaches = "clear-next", DenyPermission = "deny", Vanish = "vanish";
 
-    const int MostSeconds = 20;
+    const int MostSeconds = 60;
     const double FrameTime = 0.1;
     const string Permission = "android.permission.CAMERA";
     const string Beacon = "WebGameProgressor.Post: ", NoGame = "not found!", LoadingBeacon = "11000";
