@@ -9,7 +9,7 @@ namespace Launcher.Tests.Resources;
 /// <summary>A slow web server on this machine, which notes what is asked for and how many requests it has at once.</summary>
 sealed class BundleServer : IDisposable
 {
-    const int AnswerTimeMS = 40;
+    const int AnswerTimeMS = 40, MostDelays = 250;
 
     readonly LocalServer _server;
     int _running;
@@ -20,6 +20,8 @@ sealed class BundleServer : IDisposable
     public ConcurrentDictionary<string, byte[]> Files { get; } = new();
     public ConcurrentQueue<string> Requests { get; } = new();
     public int MostAtOnce { get; private set; }
+    /// <summary>The first bundles are held back until so many are asked for at once, however slow the machine is.</summary>
+    public int AwaitedAtOnce { get; set; }
 
     public void Dispose() => _server.Dispose();
 
@@ -29,6 +31,7 @@ sealed class BundleServer : IDisposable
         Requests.Enqueue(path[(path.LastIndexOf('/') + 1)..]);
         MostAtOnce = Math.Max(MostAtOnce, Interlocked.Increment(ref _running));
         await Task.Delay(AnswerTimeMS);
+        for (int i = 0; i < MostDelays && MostAtOnce < AwaitedAtOnce && path.EndsWith(".ab"); i++) await Task.Delay(AnswerTimeMS);
         Interlocked.Decrement(ref _running);
         bool isKnown = Files.TryGetValue(path, out byte[]? file);
         context.Response.StatusCode = isKnown ? 200 : 404;

@@ -33,6 +33,7 @@ public sealed class PreloadTests : ResourceTest
     [Fact]
     public void Bundles_come_after_what_they_need_and_the_time_is_kept_when_it_differs_by_a_second()
     {
+        _server.AwaitedAtOnce = 4;
         foreach ((double seconds, float kept) in new[] { (7.6, 7.6f), (8.1, 7.6f), (8.7, 8.7f) })
         {
             DefaultResources service = Run(seconds);

@@ -30,7 +30,7 @@ public sealed class ImpatienceTests(ServerProcess server) : IClassFixture<Server
         {
             game.Hold(Keysym.Return);
             game.Hold();
-            return game.Sees("The clearing");
+            return Map.Read(game.Ask("place")) != null;
         });
         game.Arrive("Clearing");
         Assert.Equal((1, ""), (lines, game.Errors));

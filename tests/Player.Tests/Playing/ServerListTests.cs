@@ -36,7 +36,7 @@ public sealed class ServerListTests : IClassFixture<ServerProcess>, IDisposable
         game.WaitFor("the way into the game", () =>
         {
             if (game.Sees("being looked after")) game.Click("Start");
-            return game.Sees("The clearing");
+            return Map.Read(game.Ask("place")) != null;
         });
         game.Arrive("Clearing");
     }
