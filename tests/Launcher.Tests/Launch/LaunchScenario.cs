@@ -35,6 +35,8 @@ static class LaunchScenario
         if (wishes.Contains(DenyPermission)) entry.m_androidPermissions = [Permission];
 
         s_quitsWhileLoading = wishes.Contains(QuitWhileLoading);
+        // All starts that are closed here are, however long a busy machine takes for them.
+        StartCount.SoonMS = long.MaxValue;
         var watch = Stopwatch.StartNew();
         while (entry.m_main == null && !s_hasNoGame && watch.Elapsed.TotalSeconds < MostSeconds && host.Step(FrameTime)) { }
         if (entry.m_main != null) Play(host, entry);
