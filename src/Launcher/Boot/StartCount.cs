@@ -16,6 +16,7 @@ static class StartCount
     /// <summary>What a start counts that has not looked for updates. A player who soon closes the game, or while it looks, may just be in a hurry.</summary>
     const int Hang = 3, SoonClosed = 1;
 
+    /// <summary>A game that is closed later may have hung.</summary>
     internal static long SoonMS = 10_000;
 
     /// <summary>Two starts that hung are too much for updated code, three for updated data.</summary>
