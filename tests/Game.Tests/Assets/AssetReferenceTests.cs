@@ -41,14 +41,14 @@ public sealed class AssetReferenceTests : IDisposable
     public void A_reference_may_be_deleted_again_or_replaced_while_it_ends()
     {
         static AssetReference New() => AssetReference.New(AssetReference.Type.Generic);
-        AssetReference? reference = New(), next = null;
-        reference.SetUserData(reference, ending =>
+        AssetReference? reference = New(), next = null, shared = reference;
+        reference.SetUserData(0, _ =>
         {
-            AssetReference.Delete(ending);
+            AssetReference.Delete(ref shared);
             reference = next = New();
         });
         AssetReference.Delete(ref reference);
-        Assert.Same(next, reference);
+        Assert.Equal((next, null), (reference, shared));
         Assert.Equal(3, new HashSet<AssetReference?> { next, New(), New() }.Count);
     }
 

@@ -81,10 +81,15 @@ public sealed class AssetReference : IRefable, IDisposable
         return reference;
     }
 
-    /// <summary>Undoes the load and clears the caller's variable. Does nothing for a reference that was released before, or is just now.</summary>
+    /// <summary>Undoes the load and clears the caller's variable. Does nothing for a reference that was released before; one that is just ending ends once.</summary>
     public static void Delete(ref AssetReference? reference)
     {
-        if (reference is not { _type: not Type.None, _isEnding: false } ending) return;
+        if (reference is not { _type: not Type.None } ending) return;
+        if (ending._isEnding)
+        {
+            reference = null;
+            return;
+        }
         ending._isEnding = true;
         try
         {
