@@ -84,7 +84,7 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
     void Begin()
     {
         if (_uploader != null || reportCount == 0) return;
-        _totalCount = reportCount;
+        (_doneCount, _totalCount) = (0, reportCount);
         _uploader = StartRoutine(Run());
     }
 
@@ -135,11 +135,11 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
         // Who joins from now on waits for the next upload.
         BetterEvent<float, bool> listeners = _progressCallback;
         _progressCallback.Reset();
-        Tell(listeners, 1, isComplete);
         UDebug.Print("CrashReportUploader: uploading is {0}. count = {1}/{2}", isComplete ? "done" : "canceled", _doneCount, _totalCount);
+        Tell(listeners, 1, isComplete);
         LogReportHelper.OnUploaded(_failed);
         _failed.Clear();
-        (_progress, _doneCount, _totalCount) = (-1, 0, 0);
+        if (_uploader == null) (_progress, _doneCount, _totalCount) = (-1, 0, 0);
     }
 
     WebRequest Make(LogReportHelper.Item report, string name)

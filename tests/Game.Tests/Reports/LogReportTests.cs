@@ -115,6 +115,30 @@ public sealed class LogReportTests : IDisposable
     }
 
     [Fact]
+    public void An_upload_that_is_stopped_before_it_has_begun_is_not_done()
+    {
+        GOU_CrashReportUploader uploader = GOU_CrashReportUploader.sharedInstance!;
+        List<bool> heard = [];
+        LogReportHelper.DefaultURL = "http://127.0.0.1";
+        void Begin()
+        {
+            LogReportHelper.PushCustomReport(1, LogType.Log, "", "a line", DateTime.Now, null, "");
+            uploader.Upload();
+        }
+        uploader.progressCallback += (progress, _) =>
+        {
+            LogReportHelper.Clear();
+            if (progress < 1) return;
+            uploader.progressCallback += (_, isDone) => heard.Add(isDone);
+            Begin();
+        };
+        Begin();
+        _host.Step(0.01);
+        uploader.Stop();
+        Assert.Equal([false], heard);
+    }
+
+    [Fact]
     public void Each_log_is_taken_once_as_long_as_it_does_not_change()
     {
         File.WriteAllText(_folder + "/Run.log", "a line");
