@@ -105,12 +105,13 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
     {
         if (status == Status.Paused) return true;
         if (status != Status.Progressing) return false;
-        int failed = Measure();
+        Measure();
         if (_watch.HasStopped(downloadedBytes) && _working.Exists(static request => request.isServerSilent)) GiveUpWaiting();
         Utils.PCall(updated, this);
-        // The listener may have paused the batch, or ended it.
+        // The listener may have paused the batch, ended it, or begun it again.
         if (status != Status.Progressing) return status == Status.Paused;
-        if (failed < _working.Count) return true;
+        if (_working.Exists(static request => request.result != Result.Failed)) return true;
+        int failed = _working.Count;
         if (failed > 0 && CanRetry())
         {
             Retry();
@@ -145,10 +146,9 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
         BeganSample();
     }
 
-    /// <summary>Sums up sizes and speed of the requests, removes those that have succeeded, and counts those that have failed.</summary>
-    int Measure()
+    /// <summary>Sums up sizes and speed of the requests, and removes those that have succeeded.</summary>
+    void Measure()
     {
-        int failed = 0;
         ulong running = 0;
         bandwidth = 0;
         for (int i = 0; i < _working.Count; i++)
@@ -162,14 +162,12 @@ public sealed class DownloadRequestBatch : DownloadRequestBase
                 continue;
             }
             running += request.downloadedBytes;
-            if (request.result == Result.Failed) failed++;
         }
         downloadSize = 0;
         foreach ((_, DownloadContent content) in contents) downloadSize += content.size;
         downloadedBytes = running + _successDownloadedBytes;
         // Without a known size there is only a start and an end.
         progress = downloadSize > 0 ? (float)downloadedBytes / downloadSize : _working.Count == 0 ? 1 : 0;
-        return failed;
     }
 
     void Complete()

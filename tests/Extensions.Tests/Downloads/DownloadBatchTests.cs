@@ -147,6 +147,25 @@ public sealed class DownloadBatchTests : IDisposable
         Assert.False(Downloader.IsDownloading);
     }
 
+    /// <summary>When the batch itself would not try again any more.</summary>
+    [Fact]
+    public void Who_hears_of_a_failure_may_begin_again()
+    {
+        int failures = 0;
+        Assert.Equal([Result.Success], EndAtFailure(batch =>
+        {
+            if (++failures == Downloader.MaxRetryTimes + 1) WithHandler(static request => new AtOnce(request, Result.Success), () => Restart(batch));
+        }));
+
+        static void Restart(DownloadRequestBatch batch)
+        {
+            DownloadContent content = batch.contents.Values.First();
+            batch.Clear();
+            batch.AddContent(content);
+            batch.SendRequest();
+        }
+    }
+
     List<Result> EndAtFailure(Action<DownloadRequestBatch> end)
     {
         var batch = DownloadRequestBatch.Create();
