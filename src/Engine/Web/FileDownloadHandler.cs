@@ -67,8 +67,9 @@ public sealed class FileDownloadHandler(string path, bool append = false) : Down
                 Count = Reported;
                 _file.SetLength(_start + Count);
             }
+            // Within the lock: the transfer still runs, and would write the next part behind the cut.
+            Close();
         }
-        Close();
         base.Dispose();
     }
 }

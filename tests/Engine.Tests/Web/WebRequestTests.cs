@@ -131,6 +131,25 @@ public sealed class WebRequestTests : IDisposable
         Assert.Equal((WebRequestResult.ConnectionError, 1000), (request.result, new FileInfo(File).Length));
     }
 
+    [Fact]
+    public void Nothing_is_added_to_the_file_of_a_transfer_that_is_broken_off_at_full_speed()
+    {
+        using var server = new LoopbackServer(async context =>
+        {
+            context.Response.ContentLength64 = long.MaxValue;
+            while (true) await context.Response.OutputStream.WriteAsync(new byte[10_000]);
+        });
+        for (int i = 0; i < 100; i++)
+        {
+            var request = new WebRequest(LoopbackServer.Url, "GET", new FileDownloadHandler(File));
+            request.Send();
+            while (request.downloadedBytes == 0 && !request.isDone) Thread.Yield();
+            long told = (long)request.downloadedBytes;
+            request.Dispose();
+            Assert.Equal(told, new FileInfo(File).Length);
+        }
+    }
+
     /// <summary>Else the file is closed before the handler can cut it to what its byte count said.</summary>
     [Fact]
     public void A_transfer_hears_that_it_is_broken_off_when_its_handler_has_ended()
