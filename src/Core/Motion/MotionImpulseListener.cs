@@ -8,8 +8,8 @@ public sealed class MotionImpulseListener : Behaviour
     Vector3 _impulsePosLastFrame;
     Quaternion _impulseRotLastFrame = Quaternion.identity;
 
-    [MotionImpulseChannelProperty] public int m_ChannelMask;
-    public float m_Gain;
+    [MotionImpulseChannelProperty] public int m_ChannelMask = 1;
+    public float m_Gain = 1;
     /// <summary>Distances are measured in x and y only.</summary>
     public bool m_Use2DDistance;
 

@@ -135,6 +135,59 @@ public sealed class ImpulseTests : IDisposable
     }
 
     [Fact]
+    public void A_camera_that_is_made_or_switched_on_later_is_shaken_too()
+    {
+        _owner.tag = "Respawn";
+        _owner.AddComponent<GOU_CameraImpulseListener>();
+        GameObject first = MakeEye(), second = MakeEye();
+        second.SetActive(false);
+        _host.Step(0.1);
+        Hit(2);
+        _host.Step(0.1);
+        second.SetActive(true);
+        _host.Step(0.1);
+        foreach (GameObject eye in new[] { first, second })
+        {
+            AssertNear(new Vector3(2, 0, 0), eye.GetComponent<PlaceWhileDrawing>()!.Seen);
+            EngineObject.DestroyImmediate(eye);
+        }
+
+        static GameObject MakeEye()
+        {
+            GameObject eye = new("eye") { tag = "Respawn" };
+            eye.AddComponent<Camera>();
+            eye.AddComponent<PlaceWhileDrawing>();
+            return eye;
+        }
+    }
+
+    [Fact]
+    public void A_push_away_from_the_hit_goes_there_however_the_object_is_turned()
+    {
+        Define up = _steady with { directionMode = MotionImpulseManager.ImpulseEvent.DirectionMode.RotateTowardSource };
+        foreach (float turn in new[] { 0f, 90 })
+        {
+            _owner.transform.rotation = Quaternion.Euler(0, turn, 0);
+            _listener.Impulse(up, new Vector3(0, 0, -5), 1, null, 0, true, false, 0);
+            _host.Step(0.1);
+            // What pushes along x pushes along x also when its up points away from the hit.
+            AssertNear(new Vector3(1, 0, 0), _listener.curPositionResult);
+            _listener.StopAll();
+            _host.Step(0.1);
+        }
+    }
+
+    [Fact]
+    public void An_impulse_that_waits_is_stopped_with_the_others()
+    {
+        _host.Step(5);
+        Hit(delay: 0.5f, local: false);
+        Assert.Equal(1, _listener.StopAll());
+        _host.Step(0.1);
+        Assert.Equal(0, _listener.count);
+    }
+
+    [Fact]
     public void An_impulse_without_a_speed_needs_no_radius()
     {
         Hit(define: _steady with { impactRadius = 0, dissipationDistance = 0 });

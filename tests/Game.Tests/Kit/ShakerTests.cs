@@ -99,6 +99,10 @@ public sealed class ShakerTests : IDisposable
         Assert.True(shaker.shaker.isPlaying);
         Assert.Equal(1, shaker.shaker.curResult.magnitude, 3);
         Assert.Equal(Vector3.zero, eye.transform.position);
+        for (int i = 0; i < 9; i++) _host.Step(0.05);
+        shaker.m_power = 0;
+        shaker.Shake(7);
+        Assert.False(shaker.shaker.isPlaying);
         EngineObject.DestroyImmediate(holder);
         EngineObject.DestroyImmediate(eye);
     }

@@ -42,6 +42,8 @@ public abstract class CameraMover : GOU_CameraSearcher
     protected abstract bool TryGetOffset(int index, out Vector3 position, out Quaternion rotation);
     /// <summary>Sets the cameras that are moved from now on.</summary>
     protected abstract void SetTargets(List<Transform> targets);
+    /// <summary>Whether there is something that moves the cameras.</summary>
+    protected abstract bool IsMoving { get; }
 
     protected override void OnAwake()
     {
@@ -55,6 +57,12 @@ public abstract class CameraMover : GOU_CameraSearcher
     }
 
     protected override void OnFinish() => Bind([]);
+
+    /// <summary>A camera that was made or switched on since the last look is moved with the others.</summary>
+    void LateUpdate()
+    {
+        if (IsMoving) UpdateTargetCameras(false);
+    }
 
     /// <summary>A camera that stays keeps its relay: the new ones are taken before the old ones are given back.</summary>
     void Bind(List<Camera> cameras)

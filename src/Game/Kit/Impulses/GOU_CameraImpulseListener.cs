@@ -12,6 +12,8 @@ public sealed class GOU_CameraImpulseListener : CameraMover
     public GOU_MotionImpulseListener listener =>
         _listener != null ? _listener : _listener = EngineUtils.RequireComponent<GOU_MotionImpulseListener>(gameObject)!;
 
+    protected override bool IsMoving => listener.isPlaying;
+
     protected override void SetTargets(List<Transform> targets)
     {
         // An empty list of targets keeps the own object from being moved while there is no camera.

@@ -55,7 +55,9 @@ public abstract class GOU_CameraSearcher : Behaviour
 
     public void UpdateTargetCameras(bool force)
     {
-        if (force || _cameras.Count == 0 || Now != _last || _cameras.Exists(IsStale)) InternalUpdateCameras();
+        bool isStale = force || _cameras.Count == 0 || Now != _last;
+        for (int i = 0; !isStale && i < _cameras.Count; i++) isStale = IsStale(_cameras[i]);
+        if (isStale) InternalUpdateCameras();
     }
 
     public void InternalUpdateCameras()

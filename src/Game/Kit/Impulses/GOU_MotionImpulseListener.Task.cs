@@ -35,7 +35,7 @@ partial class GOU_MotionImpulseListener
         internal int Id { get; private set; }
         internal int CountingTag { get; private set; }
         internal bool UsesLocalTimer { get; private set; }
-        internal bool HasFinished => _state == State.Stoped || _signal.Raw == null || RemainTime <= 0;
+        internal bool HasFinished => _state == State.Stoped || _signal.Raw == null || _state != State.Ready && RemainTime <= 0;
 
         float Now => UsesLocalTimer ? _localTime : _owner!._timeline!.time;
 
@@ -111,6 +111,8 @@ partial class GOU_MotionImpulseListener
             float time = Now - _startTime - TravelTime(distance);
             // At its own place the impulse has its full strength, and without a speed everywhere: that is nearer than any radius.
             if (distance == 0) distance = -1;
+            // A push away from the impulse, or towards it, goes the same way however the object is turned.
+            if (!_localSpace) way = place.position - _event.m_Position;
             if (!_event.GetSignalAt(way, distance, time, _event.m_Envelope.GetValueAt(time), out position, out rotation)) return false;
             if (_localSpace) position = place.TransformVector(position);
             return true;

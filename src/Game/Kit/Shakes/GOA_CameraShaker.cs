@@ -30,10 +30,13 @@ public sealed class GOA_CameraShaker : CameraMover
                 "GOA_CameraShaker: Shaker not found. {0}: no camera has the tag {1}", EngineUtils.GetHierarchyPath(transform), tag);
             return;
         }
+        if (m_power == 0) return;
         (shaker.m_outputToTarget, shaker.m_shakeTime, shaker.m_powerScale) = (false, m_time, m_power);
         shaker.Shake_Custom(
             GOU_Shaker.Type.Random, m_time, 0, 0, 0, 0, EaseType.None, 0, EaseType.None, 0, curve: ShakeCurve.Get(id, out _), power: m_power > 0 ? m_power : 1);
     }
+
+    protected override bool IsMoving => _shaker != null && _shaker.isPlaying;
 
     protected override void SetTargets(List<Transform> targets)
     {
