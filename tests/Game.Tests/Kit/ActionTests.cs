@@ -96,4 +96,23 @@ public sealed class ActionTests : IDisposable
         Assert.Equal(0, MathF.IEEERemainder(_scene.Object.transform.localEulerAngles.y - to, 360), 2);
         Assert.False(rotator.enabled);
     }
+
+    [Theory]
+    [InlineData(GOA_AxisRotator.Axis.X, 0, 1, 0), InlineData(GOA_AxisRotator.Axis.X, 0, -1, -1)]
+    [InlineData(GOA_AxisRotator.Axis.Y, 1, 0, 0), InlineData(GOA_AxisRotator.Axis.Y, 0, 0, 1), InlineData(GOA_AxisRotator.Axis.Y, 1, 0, -1)]
+    [InlineData(GOA_AxisRotator.Axis.Z, 0, 1, 0), InlineData(GOA_AxisRotator.Axis.Z, -1, 1, 0)]
+    public void What_moves_turns_its_bow_ahead_and_keeps_its_heading_where_it_stops(GOA_AxisRotator.Axis axis, float x, float y, float z)
+    {
+        _scene.Add<GOA_AxisRotator>(("m_axis", axis), ("m_followMovement", true), ("m_speedInDegree", 3600f));
+        _scene.Appear();
+        _scene.Host.Step(0.1);
+        Vector3 way = new Vector3(x, y, z).normalized;
+        for (int i = 0; i < 12; i++)
+        {
+            if (i < 4) _scene.Object.transform.position += way;
+            _scene.Host.Step(0.1);
+        }
+        Vector3 bow = axis == GOA_AxisRotator.Axis.X ? _scene.Object.transform.forward : _scene.Object.transform.right;
+        Assert.True((bow - way).magnitude < 0.01f, $"{bow}");
+    }
 }

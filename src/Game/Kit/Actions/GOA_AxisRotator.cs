@@ -6,6 +6,9 @@ namespace GOActions;
 /// <summary>Turns its object about one axis to an angle, the shorter way; or to where it moves.</summary>
 public sealed class GOA_AxisRotator : Behaviour
 {
+    /// <summary>A shorter way says more about rounding than about where the object goes.</summary>
+    const float ShortestWay = 0.001f;
+
     [Stored] Axis m_axis;
     [Stored] bool m_localSpace, m_followMovement;
     [Stored] float m_targetAngleInDegree, m_speedInDegree = 360;
@@ -61,17 +64,19 @@ public sealed class GOA_AxisRotator : Behaviour
     /// <summary>Whoever sets a target before the first frame means the shorter way from here, too.</summary>
     void TakePose() => (_lastPosition, _curAngleInDegree, _knowsPose) = (Place, Normalize(Angles[(int)m_axis]), true);
 
+    /// <summary>The object's x axis goes ahead; about the X axis its z axis does. What stops keeps its heading.</summary>
     void Follow()
     {
         Vector3 way = Place - _lastPosition;
-        _lastPosition += way;
-        float heading = m_axis switch
+        (float ahead, float aside) = m_axis switch
         {
-            Axis.X => MathF.Atan2(way.y, way.z),
-            Axis.Y => MathF.Atan2(way.z, way.x),
-            _ => MathF.Atan2(way.y, way.x),
+            Axis.X => (way.z, -way.y),
+            Axis.Y => (way.x, -way.z),
+            _ => (way.x, way.y),
         };
-        SetTargetAngle(heading * 180 / MathF.PI);
+        if (ahead * ahead + aside * aside < ShortestWay * ShortestWay) return;
+        _lastPosition += way;
+        SetTargetAngle(MathF.Atan2(aside, ahead) * 180 / MathF.PI);
     }
 
     static float Normalize(float angle) => angle % 360 is var rest && rest < 0 ? rest + 360 : rest;
