@@ -45,7 +45,10 @@ public sealed class InputTests : IDisposable
         Assert.Equal(new Vector3Int(1, 0, 0), _pad.direction);
         _scene.Host.Input.KeyUp('d');
         Assert.Equal([0x80004], Step());
+        _told.Clear();
         _pad.enabled = false;
+        // Who moves by what is held would walk on.
+        Assert.Equal([0x40000], _told);
         Assert.Equal([], Step());
         _pad.enabled = true;
         Assert.Equal([0x4], Step());

@@ -83,7 +83,14 @@ public sealed class GOU_SimpleInput : Behaviour
         m_onButtonChanged.Invoke(buttons);
     }
 
-    void OnDisable() => (_rightFirst, _bottomFirst, _forwardFirst, _directions, _buttons) = (false, false, false, 0, 0);
+    /// <summary>Tells that all keys came up: listeners would go on with what was held.</summary>
+    void OnDisable()
+    {
+        int directions = (int)_directions & Mask, buttons = (int)_buttons & Mask;
+        (_rightFirst, _bottomFirst, _forwardFirst, _directions, _buttons) = (false, false, false, 0, 0);
+        if (directions != 0) m_onDirectionChanged.Invoke((Direction)(directions << Up));
+        if (buttons != 0) m_onButtonChanged.Invoke((Button)(buttons << Up));
+    }
 
     int Sign(Direction more, Direction less) => ((_directions & more) != 0 ? 1 : 0) - ((_directions & less) != 0 ? 1 : 0);
 

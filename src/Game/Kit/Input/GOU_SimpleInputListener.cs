@@ -17,10 +17,10 @@ public sealed class GOU_SimpleInputListener : Behaviour
     void Print(string kind, int mask, Func<int, string> name)
     {
         if (!m_debugLog) return;
-        int wentDown = mask >> Down & 0xff;
+        int wentDown = mask >> Down & Mask;
         PrintEach(ColorIndex.Green, "triggered", wentDown);
-        PrintEach(ColorIndex.Cyan, "un-triggered", mask >> Up & 0xff);
-        PrintEach(ColorIndex.Yellow, "pressed", mask & 0xff & ~wentDown);
+        PrintEach(ColorIndex.Cyan, "un-triggered", mask >> Up & Mask);
+        PrintEach(ColorIndex.Yellow, "pressed", mask & Mask & ~wentDown);
 
         void PrintEach(ColorIndex color, string what, int bits)
         {

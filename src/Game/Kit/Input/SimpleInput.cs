@@ -9,7 +9,7 @@ namespace ZUVovadar;
 /// </summary>
 public static class SimpleInput
 {
-    internal const int Down = 8, Up = 16;
+    internal const int Mask = 0xff, Down = 8, Up = 16;
 
     [Flags]
     public enum Direction { None = 0, Up = 1, Down = 2, Left = 4, Right = 8, Foward = 16, Back = 32 }
