@@ -53,6 +53,19 @@ public sealed class PlaybackTests : IDisposable
     }
 
     [Fact]
+    public void An_owner_who_takes_a_clip_over_moves_it_alone()
+    {
+        GOA_PlayAnimation player = AddPlayer("nod", WrapMode.Once);
+        player.Play();
+        for (int i = 0; i < 2; i++)
+        {
+            player.ManuallyUpdate(0.25f);
+            Step(1);
+        }
+        Assert.Equal(2, _scene.Object.transform.localPosition.x, 3);
+    }
+
+    [Fact]
     public void Its_owner_advances_a_clip_that_stays_on_its_last_pose()
     {
         GOA_PlayAnimation player = AddPlayer("nod", WrapMode.ClampForever, ("m_manuallyUpdate", true), ("m_speed", 2f));
@@ -108,8 +121,7 @@ public sealed class PlaybackTests : IDisposable
         _scene.Appear();
         try
         {
-            Assert.False(modifier.Play("SlowMotion", 0, 1));
-            Assert.True(modifier.IsPlayable() && modifier.Play("SlowMotion", 0, 1));
+            Assert.True(modifier.Play("SlowMotion", 0, 1));
             Step(1);
             Assert.Equal(0.5f, clock.localTimeScale);
             Step(4);
@@ -122,6 +134,24 @@ public sealed class PlaybackTests : IDisposable
                 Assert.Equal(0.5f, clock.localTimeScale);
                 end();
                 Assert.Equal(0.9f, clock.localTimeScale);
+                _scene.Object.SetActive(true);
+            }
+
+            UConfig.sharedInstance.SetValue("Stop", AnimationCurve.Linear(0, 0, 1, 0));
+            SceneParts.Set(modifier, "m_timeScaleMin", 0f);
+            foreach ((string curve, float slowed) in new[] { ("SlowMotion", 0.2f), ("Stop", 0) })
+            {
+                Assert.True(modifier.Play(curve, 1, 1));
+                Step(1);
+                float before = clock.localTimeScale;
+                Assert.Equal(slowed, before);
+                // The player pauses for longer than the slow motion lasts.
+                clock.localTimeScale = 0;
+                Step(8);
+                Assert.Equal((0f, true), (clock.localTimeScale, modifier.enabled));
+                clock.localTimeScale = before;
+                Step(8);
+                Assert.Equal((0.9f, false), (clock.localTimeScale, modifier.enabled));
             }
         }
         finally

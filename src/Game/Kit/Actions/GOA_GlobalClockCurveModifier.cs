@@ -26,7 +26,7 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
 
     public bool IsPlayable() => IsValid() && !enabled;
 
-    /// <summary>False without the clock, see <see cref="IsValid"/>, and for another curve than the first one that was played.</summary>
+    /// <summary>False without the clock or the curve; what played until then ends, too.</summary>
     /// <param name="curveId">"" is the component's own.</param>
     /// <param name="length">In seconds; 0 takes as long as the curve.</param>
     /// <param name="curveScale">Scales what the curve says.</param>
@@ -34,7 +34,7 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
     {
         if (string.IsNullOrEmpty(curveId)) curveId = m_curveId;
         FindCurve(curveId);
-        if (_curClock == null || _curCurve == null || _curCurveId != curveId) return enabled = false;
+        if (!IsValid() || _curCurve == null || _curCurveId != curveId) return enabled = false;
         (_totalTime, _curTime, m_curveScale) = (length > 0 ? length : _curCurve[_curCurve.length - 1].time, 0, curveScale);
         return enabled = true;
     }
@@ -51,7 +51,7 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
         }
         _speed ??= ClockSpeed.Of(_curClock!);
         float part = _totalTime > 0 ? _curTime / _totalTime : 0;
-        _speed.Change(this, Math.Min(Math.Max(_curCurve.Evaluate(part) * m_curveScale, m_timeScaleMin), m_timeScaleMax));
+        if (!_speed.Change(this, Math.Min(Math.Max(_curCurve.Evaluate(part) * m_curveScale, m_timeScaleMin), m_timeScaleMax))) return;
         _curTime += Time.deltaTime;
         if (_curTime >= _totalTime) enabled = false;
     }
@@ -62,10 +62,10 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
         _speed = null;
     }
 
-    /// <summary>Looks the curve up in the settings, unless one was found before.</summary>
+    /// <summary>Looks the curve up in the settings, unless it is the one that is here.</summary>
     void FindCurve(string? id)
     {
-        if (_curCurve != null || string.IsNullOrEmpty(id) || UConfig.sharedInstance?.GetValue(id, GlobalDefine.curve01) is not { length: > 0 } found) return;
+        if (_curCurve != null && _curCurveId == id || string.IsNullOrEmpty(id) || UConfig.sharedInstance?.GetValue(id, GlobalDefine.curve01) is not { length: > 0 } found) return;
         if (!ReferenceEquals(found, GlobalDefine.curve01)) (_curCurve, _curCurveId, m_curveId) = (found, id, id);
     }
 }

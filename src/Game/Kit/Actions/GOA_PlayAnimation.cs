@@ -110,6 +110,12 @@ public sealed class GOA_PlayAnimation : Behaviour
     /// <summary>The step of a frame, for the owner that advances the clip itself.</summary>
     public void ManuallyUpdate(float deltaTime)
     {
+        if (!m_manuallyUpdate && _currentState is { } state)
+        {
+            // The engine has moved the clip so far.
+            state.speed = 0;
+            m_animation!.enabled = false;
+        }
         m_manuallyUpdate = true;
         Step(deltaTime);
     }
