@@ -1,4 +1,5 @@
 using System;
+using System.Text;
 using Engine;
 using Morvek.Base;
 
@@ -60,11 +61,13 @@ partial class GOU_SimpleFlutteringTextRenderer
             float pen = 0;
             int line = 0;
             Vector2 min = new(float.MaxValue, float.MaxValue), max = new(float.MinValue, float.MinValue);
-            foreach (byte code in text.Utf8)
+            for (ReadOnlySpan<byte> rest = text.Utf8; rest.Length > 0 && _quadCount < MaxCharacter;)
             {
-                if (_quadCount == MaxCharacter) break;
+                Rune.DecodeFromUtf8(rest, out Rune character, out int used);
+                rest = rest[used..];
+                int code = character.Value;
                 if (code == '\n') (pen, line) = (0, line + first.minY - first.maxY);
-                if (code is (byte)'\n' or (byte)'\r') continue;
+                if (code is '\n' or '\r') continue;
                 Glyph glyph = first;
                 // A space is as wide as the first character, and shows one corner of it.
                 if (code == ' ') glyph.uv = new Rect(first.uv.xMin, first.uv.yMin, 0, 0);

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Text;
 using Engine;
 using Morvek.Base;
 
@@ -41,7 +42,7 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
         ReadOnlySpan<char> shown = StringUtils.DecodeEscape(text);
         EnsureBuffers();
         FloatingText added = SimplePool<FloatingText>.sharedInstance.Allocate();
-        added.text = new FixedText32(shown[..Math.Min(shown.Length, FloatingText.MaxCharacter)]);
+        added.text = new FixedText32(shown[..LengthOf(shown, FloatingText.MaxCharacter)]);
         (added.liftTime, added.font, added.fontColor) = (new Vector2(maxLifeTime, maxLifeTime), m_font, color);
         (added.position, added.rotation) = (position, Quaternion.Euler(rotation));
         added.scale = pixelsPerUnit > 0 ? scale * (1f / pixelsPerUnit) : scale;
@@ -113,10 +114,25 @@ public sealed partial class GOU_SimpleFlutteringTextRenderer : Behaviour
         Draw();
     }
 
+    /// <summary>Nobody would move them, nor take them out of the picture.</summary>
+    void OnDisable() => Clear();
+
     void OnDestroy()
     {
         Clear();
         SimplePool<FloatingText>.sharedInstance.Clear();
+    }
+
+    /// <summary>Some characters take two places.</summary>
+    static int LengthOf(ReadOnlySpan<char> text, int characters)
+    {
+        int length = 0;
+        while (characters-- > 0 && length < text.Length)
+        {
+            Rune.DecodeFromUtf16(text[length..], out _, out int used);
+            length += used;
+        }
+        return length;
     }
 
     static void Free(FloatingText? text) => SimplePool<FloatingText>.sharedInstance.Free(ref text);

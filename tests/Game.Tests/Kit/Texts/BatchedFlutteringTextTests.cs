@@ -67,6 +67,7 @@ public sealed unsafe class BatchedFlutteringTextTests : IDisposable
     [InlineData("`1212121", 24, -0.87f, 0.87f)]
     [InlineData("12\n1", 12, -0.22f, 0.4f)]
     [InlineData("1é2", 8, -0.22f, 0.2f)]
+    [InlineData("1伤", 8, -0.22f, 0.2f)]
     [InlineData("1 2", 12, -0.34f, 0.2f)]
     [InlineData("`", 4, -0.3f, 0.3f)]
     public void A_text_lies_around_its_place(string text, int corners, float left, float top)
@@ -99,6 +100,16 @@ public sealed unsafe class BatchedFlutteringTextTests : IDisposable
         Show("`12");
         _host.Step(Step);
         Assert.Equal(8, Mesh.GetSubMesh(0).vertexCount);
+    }
+
+    [Fact]
+    public void A_font_that_was_loaded_anew_has_its_own_letters()
+    {
+        _texts.Warmup();
+        _texts.fonts[0] = SmallFont.Make(size: 2);
+        Show("1", life: Step);
+        _host.Step(Step);
+        Near(new Vector3(0.4f, 0.8f, 0), Mesh.vertices[3] - Mesh.vertices[1]);
     }
 
     [Fact]

@@ -32,6 +32,7 @@ public sealed class SimpleFlutteringTextTests : IDisposable
     [InlineData("1x2", 8, -11, 10)]
     [InlineData("1 2", 12, -17, 10)]
     [InlineData(@"1\n2", 8, -5, 20)]
+    [InlineData("1伤", 8, -11, 10)]
     public void A_text_lies_around_its_place(string text, int corners, float left, float top)
     {
         Show(text);
@@ -71,6 +72,9 @@ public sealed class SimpleFlutteringTextTests : IDisposable
         Show("2");
         _host.Step(0.2);
         Assert.Equal(("<SimpleFlutteringTextRenderer>", 4), (Mesh!.name, Mesh.vertexCount));
+        _texts.enabled = false;
+        _host.Step(0.1);
+        Assert.True(Mesh == null);
     }
 
     [Fact]

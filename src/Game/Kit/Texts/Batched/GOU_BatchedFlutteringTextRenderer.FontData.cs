@@ -1,11 +1,12 @@
 using System;
+using System.Text;
 using Engine;
 
 namespace ZUVovadar;
 
 partial class GOU_BatchedFlutteringTextRenderer
 {
-    /// <summary>The glyphs of a font up to code 126, and the layout of texts.</summary>
+    /// <summary>The glyphs of a font, and the layout of texts.</summary>
     sealed class FontData
     {
         const float UnitsPerPixel = 0.02f;
@@ -13,10 +14,13 @@ partial class GOU_BatchedFlutteringTextRenderer
         const float IconSize = 1.5f;
         const byte IconMarker = (byte)'`';
 
+        readonly Font _font;
+        /// <summary>Up to code 126. Others are rare among numbers, and asked of the font.</summary>
         readonly Glyph[] _characters = new Glyph[127];
 
         internal FontData(Font font)
         {
+            _font = font;
             for (int code = 0; code < _characters.Length; code++)
             {
                 if (font.GetGlyph(code, out _characters[code])) continue;
@@ -34,12 +38,15 @@ partial class GOU_BatchedFlutteringTextRenderer
             int first = hasIcon ? QuadPattern.Corners : 0, count = first;
             float pen = 0, line = 0;
             Vector2 min = new(float.MaxValue, float.MaxValue), max = new(float.MinValue, float.MinValue);
-            for (int i = 0; i < text.Length && count < MaxVertexCountPerUnit; i++)
+            for (int i = 0, used; i < text.Length && count < MaxVertexCountPerUnit; i += used)
             {
-                int code = text[i] == ' ' ? 0 : text[i];
+                Rune.DecodeFromUtf8(text[i..], out Rune character, out used);
+                int code = character.Value == ' ' ? 0 : character.Value;
                 if (code == '\n') (pen, line) = (0, line - (_characters[0].maxY - _characters[0].minY) * UnitsPerPixel);
-                if (code == '\n' || i == marker || code >= _characters.Length) continue;
-                ref readonly Glyph glyph = ref _characters[code];
+                if (code == '\n' || i == marker) continue;
+                Glyph glyph = default;
+                if (code < _characters.Length) glyph = _characters[code];
+                else if (!_font.GetGlyph(code, out glyph)) continue;
                 Vector2 low = new Vector2(glyph.minX, glyph.minY) * UnitsPerPixel + new Vector2(pen, line);
                 Vector2 high = new Vector2(glyph.maxX, glyph.maxY) * UnitsPerPixel + new Vector2(pen, line);
                 Add(glyph, low, high, color, corners[count..]);

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Threading;
 using Engine;
@@ -23,7 +24,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
     [Stored] int m_SortingLayerID, m_SortingOrder;
     readonly List<DrawingMeshRendererGroup> _groups = [];
     readonly List<Entity> _entities = [];
-    bool _awaked;
+    bool _awaked, _isWarm;
 
     public List<Font> fonts { get => m_fonts; set => m_fonts = value; }
 
@@ -62,6 +63,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
             group.Reset();
         }
         foreach (Font font in m_fonts) BuildTextMeshSystem.Ref(this).GetOrCreateFontData(font);
+        _isWarm = true;
         UDebug.Ensure(m_fonts.Count == 1, "_UNIQUE_FONT is on!");
     }
 
@@ -100,7 +102,9 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         foreach (DrawingMeshRendererGroup group in _groups) group.ResetForFrame();
         if (_entities.Count == 0) return;
         Font? font = m_fonts is { Count: > 0 } && m_fonts[0] != null ? m_fonts[0] : null;
-        _entities.RemoveAll((Glyphs: system.FindFontData(font), deltaTime), static (text, frame) =>
+        // The font may have been loaded anew since the warm-up.
+        FontData? glyphs = font != null && _isWarm ? system.GetOrCreateFontData(font) : system.FindFontData(font);
+        _entities.RemoveAll((Glyphs: glyphs, deltaTime), static (text, frame) =>
         {
             if (text.Update(frame.Glyphs, frame.deltaTime)) return false;
             Entity.Free(text);
@@ -189,8 +193,7 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         static BuildTextMeshSystem? s_sharedInstance;
 
         readonly List<GOU_BatchedFlutteringTextRenderer> _renderers = [];
-        /// <summary>Glyphs by the name of their font.</summary>
-        readonly Dictionary<string, FontData> _fontData = [];
+        readonly ConditionalWeakTable<Font, FontData> _fontData = [];
         readonly Action _onUpdate;
 
         BuildTextMeshSystem() => _onUpdate = Update;
@@ -215,13 +218,10 @@ public sealed partial class GOU_BatchedFlutteringTextRenderer : Behaviour
         }
 
         /// <summary>Null for a font without characters.</summary>
-        internal FontData? GetOrCreateFontData(Font font)
-        {
-            if (FindFontData(font) is { } known) return known;
-            return font.glyphs.Count == 0 ? null : _fontData[font.name] = new FontData(font);
-        }
+        internal FontData? GetOrCreateFontData(Font font) =>
+            font.glyphs.Count == 0 ? null : _fontData.GetValue(font, static font => new FontData(font));
 
-        internal FontData? FindFontData(Font? font) => font == null ? null : _fontData.GetValueOrDefault(font.name);
+        internal FontData? FindFontData(Font? font) => font != null && _fontData.TryGetValue(font, out FontData? known) ? known : null;
 
         void Update()
         {
