@@ -8,7 +8,7 @@ namespace Morvek.Base;
 
 /// <summary>
 /// A list of banned words, searched in the bytes of its file: a tree of letters, whose nodes are 8 bytes each, and the numbers of their children,
-/// sorted by letter. From each place the longest word counts, whatever the case of its Latin letters.
+/// sorted by letter. From each place the longest word counts, whatever the case of its letters.
 /// </summary>
 public sealed class BinaryWordFilter
 {
@@ -121,8 +121,12 @@ public sealed class BinaryWordFilter
         ReadOnlySpan<NODE> nodes = Nodes;
         NODE node = nodes[0];
         int longest = 0;
-        for (int i = 0; i < text.Length && Search(nodes, node, ToLower(text[i])) is > 0 and int child; i++)
+        for (int i = 0; i < text.Length; i++)
         {
+            int child = Search(nodes, node, ToLower(text[i]));
+            // Older lists hold letters of other alphabets as they were written.
+            if (child == 0 && text[i] > 'z') child = Search(nodes, node, text[i]);
+            if (child == 0) break;
             node = nodes[child];
             if (node.isEnding) longest = i + 1;
         }
@@ -188,7 +192,7 @@ public sealed class BinaryWordFilter
         {
             if (left-- == 0) return false;
             NODE node = Nodes[number];
-            if (depth > 0) letters |= (ulong)node.value << 16 * (depth - 1);
+            if (depth > 0) letters |= (ulong)ToLower((char)node.value) << 16 * (depth - 1);
             if (depth == BeginningLength || depth > 0 && node.isEnding)
             {
                 int place = PlaceOf(letters);
@@ -204,7 +208,7 @@ public sealed class BinaryWordFilter
         }
     }
 
-    static int ToLower(int chr) => chr is >= 'A' and <= 'Z' ? chr | 0x20 : chr;
+    static int ToLower(char letter) => char.ToLowerInvariant(letter);
 
     static bool Lies(byte[] file, int offset, int count, int size) =>
         offset >= HeaderSize && count >= 0 && offset % 4 == 0 && offset + (long)count * size <= file.Length;

@@ -20,11 +20,12 @@ public sealed class WordFilterTests
     [InlineData("abcx ABcd", "**cx ****", 2)]
     [InlineData("赌 赌场z", "赌 **z", 1)]
     [InlineData("q", "*", 1)]
+    [InlineData("ДУРАК Éa", "***** **", 2)]
     [InlineData("a clean line", "a clean line", 0)]
     [InlineData("", "", 0)]
     public void The_longest_word_is_masked_from_each_place(string text, string expected, int words)
     {
-        BinaryWordFilter filter = Filter("ab", "abcd", "赌场", "Q", "e1", "f1", "g1", "h1", "i1", "j1", "k1");
+        BinaryWordFilter filter = Filter("ab", "abcd", "赌场", "Q", "дурак", "éA", "e1", "f1", "g1", "h1", "i1", "j1", "k1");
         Assert.Equal(expected, filter.MaskWords(text, out bool exists));
         Assert.Equal((words > 0, words, Math.Min(words, 1)), (exists, filter.CountOfMaskedWords(text, []), filter.CountOfMaskedWords(text)));
     }

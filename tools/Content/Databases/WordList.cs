@@ -17,7 +17,7 @@ sealed class WordList
     readonly SortedDictionary<char, WordList> _children = [];
     bool _isEnding;
 
-    /// <summary>Builds the tree. Latin letters are stored in lower case, as the game's search compares them.</summary>
+    /// <summary>Builds the tree. Letters are stored in lower case, as the game's search compares them.</summary>
     internal static byte[] Compile(IEnumerable<string> words)
     {
         var root = new WordList();
@@ -26,7 +26,7 @@ sealed class WordList
             WordList node = root;
             foreach (char letter in word.Trim())
             {
-                char folded = char.IsAsciiLetterUpper(letter) ? char.ToLowerInvariant(letter) : letter;
+                char folded = char.ToLowerInvariant(letter);
                 if (!node._children.TryGetValue(folded, out WordList? next)) node._children[folded] = next = new WordList();
                 node = next;
             }
