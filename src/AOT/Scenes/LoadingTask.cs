@@ -10,7 +10,7 @@ public sealed class LoadingTask
 {
     public enum State { Failed = -1, None = 0, Loading = 1, Done = 2 }
 
-    const float LargestWeight = 100, SmallestSum = 0.125f, LargestSum = 10000;
+    const float LargestWeight = 100, SmallestSum = 0.125f;
 
     readonly LinkedList<Task> _loadTasks = [];
     State _state, _reportTextState;
@@ -44,12 +44,7 @@ public sealed class LoadingTask
     {
         if (_state != State.None) return;
         (_startTimeMS, _loadingElapsedMS, _state, _progress) = (Utils.GetSystemTicksMS(), 0, State.Loading, 0);
-        float sum = Math.Clamp(_loadTasks.Sum(static task => task.weight), SmallestSum, LargestSum), offset = 0;
-        foreach (Task task in _loadTasks)
-        {
-            (task.weight, task.woffset) = (task.weight / sum, offset);
-            offset += task.weight;
-        }
+        ShareOut();
     }
 
     public void Tick()
@@ -78,8 +73,24 @@ public sealed class LoadingTask
         };
     }
 
-    void Add(string info, float weight, Func<State, (State, float)> function, float progressOfFailure, int line) =>
+    void Add(string info, float weight, Func<State, (State, float)> function, float progressOfFailure, int line)
+    {
         _loadTasks.AddLast(new Task(info, Math.Clamp(weight, 0, LargestWeight), function, progressOfFailure, _loadTasks.Count, line));
+        if (_state == State.Loading) ShareOut();
+    }
+
+    /// <summary>Gives the steps that have not begun their shares of what is left of the bar.</summary>
+    void ShareOut()
+    {
+        float offset = _loadTasks.First?.Value is { startTimeMS: not 0 } running ? running.progressOffset + running.weight : _progress, left = 1 - offset;
+        float sum = MathF.Max(SmallestSum, _loadTasks.Sum(static task => task.startTimeMS == 0 ? task.size : 0));
+        foreach (Task task in _loadTasks)
+        {
+            if (task.startTimeMS != 0) continue;
+            (task.weight, task.woffset) = (task.size / sum * left, offset);
+            offset += task.weight;
+        }
+    }
 
     void Run(Task task)
     {
@@ -117,11 +128,13 @@ public sealed class LoadingTask
     {
         readonly Func<State, (State, float)> _function;
         readonly float _progressOfFailure;
+        /// <summary>The weight that the caller gave it.</summary>
+        internal readonly float size;
         internal float progressOffset;
         internal int startTimeMS;
 
         internal Task(string info, float weight, Func<State, (State, float)> function, float progressOfFailure, int index, int line) =>
-            (this.info, this.weight, this._function, _progressOfFailure, this.index, this.line) = (info, weight, function, progressOfFailure, index, line);
+            (this.info, this.weight, size, this._function, _progressOfFailure, this.index, this.line) = (info, weight, weight, function, progressOfFailure, index, line);
 
         public string info { get; }
         public int index { get; }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Morvek.Base;
 using Morvek.Core;
 using State = Morvek.Base.LoadingTask.State;
@@ -37,6 +38,21 @@ public sealed class LoadingTaskTests : IDisposable
         Add("A", 1, (State.Done, 1));
         Add("B", 1, (State.None, 0), (State.Loading, 0.5f), (State.Loading, 0.5f), (State.Done, 1));
         Assert.Equal([0.5f, 0.5f, 0.5f, 0.75f, 1], Run(5));
+    }
+
+    [Fact]
+    public void Steps_that_come_late_share_what_is_left_of_the_bar()
+    {
+        int left = 200;
+        _task.Add("many", 100, _ =>
+        {
+            for (; left > 0; left--) _task.Add("late", 100, static _ => State.Done);
+            return State.Done;
+        });
+        Add("B", 100, (State.Done, 1));
+        List<float> progress = Run(202);
+        Assert.Equal((0.5f, 1f), (progress[0], MathF.Round(progress[^1], 4)));
+        Assert.Equal(progress, progress.Order());
     }
 
     [Fact]
