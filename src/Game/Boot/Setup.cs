@@ -80,18 +80,9 @@ public class Setup : AOT.Setup
     {
         if (binder.instance != null) return binder.instance;
         if (FindBehaviour(binder.m_classOverride) is not { } type || !MayName(binder, type)) return null;
-        GameObject owner = binder.gameObject;
-        bool wasActive = owner.activeSelf;
-        if (wasActive) owner.SetActive(false);
-        try
-        {
-            Component? found = owner.GetComponent(type);
-            binder.instance = found != null ? found : owner.AddComponent(type) as Behaviour;
-        }
-        finally
-        {
-            if (wasActive) owner.SetActive(true);
-        }
+        // The object stays active: its other components would appear a second time.
+        Component? found = binder.GetComponent(type);
+        binder.instance = found != null ? found : binder.gameObject.AddComponent(type);
         return null;
     }
 

@@ -40,12 +40,18 @@ public static class UIExtension
             // Of a group only the one that was chosen is heard.
             if (isOn || toggle.group == null) sound.Play();
             onClick?.Invoke(isOn);
-            if (on != null) on.gameObject.SetActive(isOn);
-            if (off != null) off.gameObject.SetActive(!isOn);
+            ShowLabel(isOn);
         });
+        ShowLabel(toggle.isOn);
         if (string.IsNullOrEmpty(des)) return;
         if (on != null && on.GetComponent<Text>() is { } shown) shown.text = des;
         if (off != null && off.GetComponent<Text>() is { } hidden) hidden.text = des;
+
+        void ShowLabel(bool isOn)
+        {
+            if (on != null) on.gameObject.SetActive(isOn);
+            if (off != null) off.gameObject.SetActive(!isOn);
+        }
     }
 
     static GOA_PlaySFX FindSound(Component control)

@@ -20,8 +20,8 @@ public static class GameObjectRoutes
     [Route("/console/outlog", Methods, mainThread: false)]
     public static void ViewDefaultLog(RouteContext context) => Send(context, LogFile.GetLogFilePath());
 
-    [Route(@"/console/outlog=(\w+)", Methods, mainThread: false)]
-    public static void ViewLog(RouteContext context) => Send(context, LogFile.GetLogFilePath(context.match.Groups[1].Value));
+    [Route("/console/outlog=(.+)", Methods, mainThread: false)]
+    public static void ViewLog(RouteContext context) => Send(context, LogFile.GetLogFilePath(GetName(context)));
 
     [Route("/file/data=(.+)", Methods, mainThread: false)]
     public static void GetFile_dataPath(RouteContext context) => GetFile(ProjectPath.dataPath, context);

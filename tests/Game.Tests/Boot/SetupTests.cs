@@ -31,6 +31,18 @@ public sealed class SetupTests : IDisposable
     }
 
     [Fact]
+    public void What_stands_beside_a_binder_appears_once()
+    {
+        BehaviourBinder.InitHook = Setup.BehaviourBinderInit;
+        _owner.SetActive(false);
+        var neighbour = _owner.AddComponent<Bound>()!;
+        _owner.AddComponent<BehaviourBinder>()!.m_classOverride = typeof(Morvek.Base.BehaviourCallback_Update).FullName!;
+        _owner.SetActive(true);
+        Assert.NotNull(_owner.GetComponent<Morvek.Base.BehaviourCallback_Update>());
+        Assert.Equal(1, neighbour.Appeared);
+    }
+
+    [Fact]
     public void A_model_does_not_get_a_component_that_no_template_may_name()
     {
         ModelInfoData.InitHook = Setup.ModelInfoCacheInit;
@@ -83,5 +95,10 @@ public sealed class SetupTests : IDisposable
         text.Dispose();
     }
 
-    public sealed class Bound : Behaviour;
+    public sealed class Bound : Behaviour
+    {
+        internal int Appeared;
+
+        void OnEnable() => Appeared++;
+    }
 }

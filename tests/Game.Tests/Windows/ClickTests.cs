@@ -42,10 +42,11 @@ public sealed class ClickTests : IDisposable
         var group = _canvas.AddComponent<ToggleGroup>();
         Toggle[] toggles = [Make(group), Make(group)];
         toggles[0].OnValueChangeSet(on => _heard.Add($"first {on}"), "Music");
+        Transform on = toggles[0].transform.Find("LabelOn")!, off = toggles[0].transform.Find("LabelOff")!;
+        Assert.Equal((false, true), (on.gameObject.activeSelf, off.gameObject.activeSelf));
         toggles[0].isOn = true;
         toggles[1].isOn = true;
         Assert.Equal(["first True", "first False"], _heard);
-        Transform on = toggles[0].transform.Find("LabelOn")!, off = toggles[0].transform.Find("LabelOff")!;
         Assert.Equal("click_select", toggles[0].GetComponent<GOActions.GOA_PlaySFX>()!.soundName);
         Assert.Equal((false, true, "Music"), (on.gameObject.activeSelf, off.gameObject.activeSelf, off.GetComponent<Text>()!.text));
     }
