@@ -22,6 +22,11 @@ public sealed class PerspectiveOffCenterCamera : Behaviour
 
     void Awake() => _camera = GetComponent<Camera>();
 
+    void OnDisable()
+    {
+        if (_camera != null) _camera.ResetProjectionMatrix();
+    }
+
     void LateUpdate()
     {
         if (_camera != null) _camera.projectionMatrix = PerspectiveOffCenter(left, right, bottom, top, _camera.nearClipPlane, _camera.farClipPlane);

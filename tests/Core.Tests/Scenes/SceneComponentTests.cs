@@ -84,6 +84,8 @@ public sealed class SceneComponentTests : IDisposable
         // The corner of the window on the near plane is the corner of the picture.
         Vector3 corner = camera.projectionMatrix.MultiplyPoint(new Vector3(0.6f, 0.2f, -camera.nearClipPlane));
         Assert.Equal((1f, 1f, -1f), (MathF.Round(corner.x, 4), MathF.Round(corner.y, 4), MathF.Round(corner.z, 4)));
+        EngineObject.DestroyImmediate(window);
+        Assert.Equal(0, camera.projectionMatrix.m02);
     }
 
     [Fact]
