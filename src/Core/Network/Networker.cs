@@ -1,6 +1,6 @@
 using System;
 using System.Collections.Generic;
-using System.Linq;
+using System.IO;
 using System.Text;
 using Engine;
 using Morvek.Base;
@@ -34,11 +34,10 @@ public sealed class Networker : Singleton<Networker>
     readonly HashSet<MessageBaseType> _tracingMsgIds = [];
     /// <summary>The record ids of messages that were offered before and not handled.</summary>
     readonly HashSet<ID32> _handleRecvMessageRecorder = [];
-    /// <summary>The handlers that are being called, and the place of the next one. It moves back when one before it leaves.</summary>
-    List<NetMessageHandler>? _calledHandlers;
-    int _nextHandler;
-    /// <summary>The message that its handlers are hearing, while it is still the first of the queue.</summary>
-    MessageData? _handled;
+    /// <summary>Reads the message that is being handled.</summary>
+    FastestBinaryReader? _curReader;
+    /// <summary>Counts how often the queue was emptied: a message from before does not come back to it.</summary>
+    int _queueNumber;
     string _ip = "";
     int _port = DefaultPort;
     /// <summary>Whether the address is one that was set since the last disconnect began.</summary>
@@ -93,7 +92,7 @@ public sealed class Networker : Singleton<Networker>
     public bool AsyncConnect(int timeoutInMS)
     {
         ResetReceiving();
-        _packer.Clear();
+        _packer.Reset();
         bool result = hasConnectionInfo;
         if (result) _net.AsyncConnect(_ip, _port, timeoutInMS);
         ULogFile.Shared.instance.Log("[Networker] AsyncConnect( '{0}', {1}, timeout: {2} ) -> {3}", _ip, _port, timeoutInMS, result);
@@ -109,7 +108,7 @@ public sealed class Networker : Singleton<Networker>
         _net.Close(notify);
         _net.Tick();
         ResetReceiving();
-        _packer.Clear();
+        _packer.Reset();
         if (clearConnectionInfo && !_isAddressNew) (_ip, _port) = ("", 0);
     }
 
@@ -122,10 +121,7 @@ public sealed class Networker : Singleton<Networker>
 
     public void UnRegister(MessageBaseType id, NetMessageHandler handler)
     {
-        if (!_handlers.TryGetValue(id, out List<NetMessageHandler>? handlers) || handlers.IndexOf(handler) is not (>= 0 and var place)) return;
-        handlers.RemoveAt(place);
-        if (handlers == _calledHandlers && place < _nextHandler) _nextHandler--;
-        if (handlers.Count == 0) _handlers.Remove(id);
+        if (_handlers.TryGetValue(id, out List<NetMessageHandler>? handlers) && handlers.Remove(handler) && handlers.Count == 0) _handlers.Remove(id);
     }
 
     /// <summary>Sets the key that masks messages from now on; none or an empty one leaves them plain.</summary>
@@ -141,7 +137,7 @@ public sealed class Networker : Singleton<Networker>
     public void CheckSignedKey(List<sbyte>? key) =>
         UDebug.Ensure(_packer.GetSessionKey().AsSpan().SequenceEqual(ToBytes(key)), "[Networker] decode key is mismatch.");
 
-    /// <summary>Sets the key that unmasks received messages from now on; none or an empty one changes nothing.</summary>
+    /// <summary>Sets the key that unmasks what this connection receives from now on; none or an empty one changes nothing.</summary>
     public void SetDecodeKey(byte[]? key) => _packer.SetDecodeKey(key);
 
     /// <summary>Writes an error with a title by which it can be found in the log.</summary>
@@ -217,15 +213,20 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>Sends a frame that the caller has built.</summary>
     public bool SendBytes(byte[] bytes, int size, bool encrypt, int delayInMS)
     {
+        if (encrypt) _packer.Pack(bytes, size);
         try
         {
-            if (encrypt) _packer.Pack(bytes, size);
             return _net.Write(bytes, size, DelayOf(delayInMS));
         }
         catch (Exception failure)
         {
             ULogFile.Shared.instance.LogException(failure);
             return false;
+        }
+        finally
+        {
+            // A copy has gone out. The frame is the caller's, who may send it again.
+            if (encrypt) _packer.Pack(bytes, size);
         }
     }
 
@@ -291,7 +292,7 @@ public sealed class Networker : Singleton<Networker>
         return true;
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Once a frame. A handler that cannot go on without the next message may call it too.</summary>
     /// <param name="deltaTime">In real seconds. 0 handles all waiting messages, however long it takes.</param>
     public void Update(float deltaTime)
     {
@@ -313,11 +314,16 @@ public sealed class Networker : Singleton<Networker>
         {
             if (deltaTime > 0 && _lastConnectedFlag && IsForNextFrame(next, start)) return;
             _totalSmoothTimeMS = 0;
-            _handled = next;
-            bool isTaken = IsTaken(next, deltaTime > 0 ? deltaTime : 0.5f);
-            _handled = null;
-            if (!isTaken) return;
-            Pop(next);
+            int queue = _queueNumber;
+            _recvQueue.Dequeue();
+            if (!IsTaken(next, deltaTime > 0 ? deltaTime : 0.5f) && queue == _queueNumber)
+            {
+                PutBack(next);
+                return;
+            }
+            (_blockingTime, _blockingFrame) = (0, 0);
+            _handleRecvMessageRecorder.Remove(next.instanceId);
+            Release(next);
             if (_skipFrame > 0) return;
         }
     }
@@ -326,16 +332,15 @@ public sealed class Networker : Singleton<Networker>
     public void ClearRecvQueue()
     {
         DumpRecvQueue();
+        _queueNumber++;
         while (_recvQueue.TryDequeue(out MessageData? message)) Release(message);
     }
 
-    /// <summary>A message whose handler asks for this has been heard, and waits no more.</summary>
     public void DumpRecvQueue()
     {
-        MessageData[] waiting = [.. _recvQueue.Where(message => message != _handled)];
-        if (waiting.Length == 0) return;
-        var text = new StringBuilder($"Dump Message Queue: {waiting.Length}\n");
-        foreach (MessageData message in waiting) text.Append($"\t{NetProtoBridge.MSG_IDToName((MessageBaseType)message.id)}: size = {message.dataSize}\n");
+        if (isRecvQueueEmpty) return;
+        var text = new StringBuilder($"Dump Message Queue: {_recvQueue.Count}\n");
+        foreach (MessageData message in _recvQueue) text.Append($"\t{NetProtoBridge.MSG_IDToName((MessageBaseType)message.id)}: size = {message.dataSize}\n");
         ULogFile.Shared.instance.LogWarning(text.Append("Dump Message Queue end.\n").ToString());
     }
 
@@ -377,12 +382,15 @@ public sealed class Networker : Singleton<Networker>
     /// <summary>False when the message has to be offered again.</summary>
     bool IsTaken(MessageData data, float blockingStep)
     {
-        _binaryReader.BindBuffer(data.data ?? s_emptyBuffer);
-        LuaNetProto.BeginRead(_binaryReader);
+        // A handler that steps the client reads on in its own message afterwards.
+        FastestBinaryReader? outer = _curReader;
+        FastestBinaryReader reader = _curReader = outer == null ? _binaryReader : new FastestBinaryReader(s_emptyBuffer);
+        reader.BindBuffer(data.data ?? s_emptyBuffer);
+        LuaNetProto.BeginRead(reader);
         BaseMessage? msg = null;
         try
         {
-            msg = Decode(data);
+            msg = Decode(data, reader);
             return msg == null || messageFilter?.Invoke(msg) == false || Offer(msg, data) || !IsWaitedFor(msg, blockingStep);
         }
         catch (Exception failure)
@@ -392,24 +400,26 @@ public sealed class Networker : Singleton<Networker>
         }
         finally
         {
-            _binaryReader.Close();
-            LuaNetProto.EndRead();
+            reader.Close();
+            _curReader = outer;
+            if (outer != null) LuaNetProto.BeginRead(outer);
+            else LuaNetProto.EndRead();
         }
     }
 
     /// <summary>A class that reads more or less than the body is reported; its message is used all the same.</summary>
-    BaseMessage? Decode(MessageData data)
+    BaseMessage? Decode(MessageData data, FastestBinaryReader reader)
     {
         BaseMessage? msg = null;
         try
         {
-            msg = NetProtoBridge.MessageFactory_Create((MessageBaseType)data.id, _binaryReader);
+            msg = NetProtoBridge.MessageFactory_Create((MessageBaseType)data.id, reader);
         }
         catch (Exception failure)
         {
             PrintNetworkError($"Serialize NetMessage failed: {failure}", null);
         }
-        int consumed = _binaryReader.GetOffset();
+        int consumed = reader.GetOffset();
         data.parsed = (sbyte)(consumed == data.dataSize ? 1 : -1);
         if (data.parsed < 0)
             ULogFile.Shared.instance.LogError(
@@ -421,6 +431,8 @@ public sealed class Networker : Singleton<Networker>
 
     bool Offer(BaseMessage msg, MessageData data)
     {
+        // Its class has read it to the end, and scripts read it too.
+        _curReader!.BaseStream.Seek(0, SeekOrigin.Begin);
         if (handleMessageHook)
         {
             bool isNew = _handleRecvMessageRecorder.Add(data.instanceId);
@@ -429,17 +441,20 @@ public sealed class Networker : Singleton<Networker>
         return HandleNetMessage(msg);
     }
 
-    /// <summary>A handler that fails stops no other.</summary>
+    /// <summary>A handler that fails stops no other. One that comes meanwhile hears the next message; one that goes hears no more.</summary>
     bool HandleNetMessage(BaseMessage msg)
     {
         if (!_handlers.TryGetValue(msg.GetId(), out List<NetMessageHandler>? handlers)) return defaultHandler?.Invoke(msg) ?? false;
         using var region = new FunctionCallStackScope((int)msg.GetId());
-        _calledHandlers = handlers;
-        for (_nextHandler = 0; _nextHandler < handlers.Count;)
+        using var called = GlobalBuffer<NetMessageHandler>.Get();
+        called.AddRange(handlers);
+        foreach (NetMessageHandler handler in called)
         {
+            if (!_handlers.TryGetValue(msg.GetId(), out handlers) || !handlers.Contains(handler)) continue;
+            _curReader!.BaseStream.Seek(0, SeekOrigin.Begin);
             try
             {
-                handlers[_nextHandler++](msg);
+                handler(msg);
             }
             catch (Exception failure)
             {
@@ -462,14 +477,11 @@ public sealed class Networker : Singleton<Networker>
         return false;
     }
 
-    /// <summary>A handler may have ended the connection, and the queue with it.</summary>
-    void Pop(MessageData data)
+    /// <summary>Makes the message the first of the queue again.</summary>
+    void PutBack(MessageData data)
     {
-        (_blockingTime, _blockingFrame) = (0, 0);
-        if (!_recvQueue.TryPeek(out MessageData? next) || next != data) return;
-        _recvQueue.Dequeue();
-        _handleRecvMessageRecorder.Remove(data.instanceId);
-        Release(data);
+        _recvQueue.Enqueue(data);
+        for (int others = _recvQueue.Count - 1; others > 0; others--) _recvQueue.Enqueue(_recvQueue.Dequeue());
     }
 
     static void Release(MessageData? data)

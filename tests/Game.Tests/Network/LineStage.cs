@@ -11,13 +11,14 @@ namespace Game.Tests.Network;
 sealed class LineStage : IDisposable
 {
     static readonly byte[] s_sharedKey = Convert.FromHexString("5b0e8c3f71a2d694");
-    readonly TcpListener _listener = new(IPAddress.Loopback, 0);
+    readonly TcpListener _listener;
 
-    public LineStage()
+    public LineStage(string host = "127.0.0.1")
     {
         TestHost.Get();
+        _listener = new TcpListener(IPAddress.Parse(host), 0);
         _listener.Start();
-        Client.SetIPAddress("127.0.0.1", ((IPEndPoint)_listener.LocalEndpoint).Port);
+        Client.SetIPAddress(host, ((IPEndPoint)_listener.LocalEndpoint).Port);
     }
 
     public static Networker Client => Networker.sharedInstance!;

@@ -38,6 +38,7 @@ public sealed class LuaNetProtoTests : IDisposable
     [InlineData("LuaNetProto.EndWrite(); LuaNetProto.EndRead(); local r = LuaNetProto.Deserialize({fields='a,b,un'}); "
         + "return tostring(LuaNetProto.Serialize({fields='a,u'}, {})) .. tostring(r.a)", "falsenil", "")]
     [InlineData("LuaNetProto.BeginWrite(); local s, big = {fields='a,n'}, string.rep('x', 41000); return LuaNetProto.Serialize(s, {a=big})", "false", "")]
+    [InlineData("return LuaNetProto.SendRawMessage({fields='a,u'}, {a=1})", "false", "")]
     [InlineData("return LuaNetProto.Deserialize(5)", "5", "")]
     [InlineData("local s = {fields='x,1'} s[1] = s; return pcall(LuaNetProto.Create, s)", "false", "")]
     [InlineData("local s = {fields='x,1'} s[1] = s; LuaNetProto.BeginRead(); return pcall(LuaNetProto.Deserialize, s)", "false", "")]

@@ -15,6 +15,14 @@ public class NetworkerTests
     static MessageBaseType Acorns => NetProtoBridge.MessageFactory_GetID("G2U_Acorns");
 
     [Fact]
+    public void A_server_can_have_an_address_of_the_newer_kind()
+    {
+        using LineStage line = new LineStage("::1").Connect();
+        Assert.True(Client.SendByType((MessageBaseType)7));
+        Assert.Equal("07000000070000", Convert.ToHexString(line.Receive(7)));
+    }
+
+    [Fact]
     public void Frames_are_masked_with_the_key_of_their_connection()
     {
         using LineStage line = new LineStage().Connect();
@@ -24,9 +32,20 @@ public class NetworkerTests
         Assert.Equal("0A000000341242EF2251", Convert.ToHexString(line.Receive(10)));
         Assert.True(Client.SendByType((MessageBaseType)7));
         Assert.Equal("07000000070000", Convert.ToHexString(line.Receive(7)));
+        byte[] ping = [9, 0, 0, 0, 8, 0, 0, 1, 2];
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.True(Client.SendBytes(ping, ping.Length, true, 0));
+            Assert.Equal("090000000800001122", Convert.ToHexString(line.Receive(9)));
+        }
 
-        // The new connection knows no key yet.
+        // The new connection knows no key yet, and receives with the one that both sides have.
+        Client.SetDecodeKey([1, 2, 3]);
         line.Connect();
+        int count = 0;
+        using var handler = new NetMessageReg(NetProto.FormMessage.On("G2U_Acorns", heard => count = heard.Get<int>("m_count")));
+        line.Server.Send(Frame((ushort)Acorns, s_acorns));
+        StepUntil(() => count == 3);
         Assert.True(Client.SendMessage(message));
         Assert.Equal("0A000000341242FF0241", Convert.ToHexString(line.Receive(10)));
     }
@@ -80,6 +99,75 @@ public class NetworkerTests
         Assert.Equal("once always always ", called);
     }
 
+    [Fact]
+    public void A_handler_may_register_anew_and_step_the_client()
+    {
+        using LineStage line = new LineStage().Connect();
+        List<string> called = [];
+        NetMessageHandler again = null!, quiet = _ => called.Add("quiet");
+        again = _ =>
+        {
+            called.Add("again");
+            Client.UnRegister(Acorns, again);
+            Client.Register(Acorns, again);
+            Client.Update(0);
+            called.Add("on");
+        };
+        Client.Register(Acorns, again);
+        Client.Register(Acorns, quiet);
+        line.Server.Send([.. Frame((ushort)Acorns, s_acorns), .. Frame((ushort)Acorns, s_acorns)]);
+        // Both are there before the first is handled.
+        Thread.Sleep(50);
+        StepUntil(() => called.Count == 6);
+        // The second message is handled within the first one, by the handlers in their new order.
+        Assert.Equal(["again", "quiet", "again", "on", "on", "quiet"], called);
+        Client.UnRegister(Acorns, again);
+        Client.UnRegister(Acorns, quiet);
+    }
+
+    [Fact]
+    public void Each_handler_can_read_the_message_from_its_beginning()
+    {
+        using LineStage line = new LineStage().Connect();
+        Launcher.LuaStarter.Initialize();
+        LuaNetProto.Initialize();
+        List<string> read = [];
+        NetMessageHandler script = _ =>
+        {
+            nint L = NativeLua.LuaTasker.GetLuaMainThread();
+            NativeLua.LuaDLL.luaL_dostring(L, "return LuaNetProto.Deserialize({fields='count,t'}).count");
+            read.Add(NativeLua.LuaDLL.lua_tostring(L, -1)!);
+            NativeLua.LuaDLL.lua_pop(L, 1);
+        };
+        using NetMessageReg first = new(Acorns, script), second = new(Acorns, script);
+        line.Server.Send(Frame((ushort)Acorns, s_acorns));
+        StepUntil(() => read.Count == 2);
+        Assert.Equal(["3", "3"], read);
+    }
+
+    [Fact]
+    public void Who_hears_of_frames_as_they_come_may_wait_for_the_main_thread()
+    {
+        using var log = new LogNotes();
+        using LineStage line = new LineStage().Connect();
+        using var isStepped = new ManualResetEventSlim();
+        int heard = 0;
+        NetMsgPackRecvCallback failing = static _ => throw new InvalidOperationException("on purpose"), waiting = _ =>
+        {
+            Assert.True(isStepped.Wait(5000));
+            heard++;
+        };
+        Client.onNetMsgPackRecvCallback += failing;
+        Client.onNetMsgPackRecvCallback += waiting;
+        line.Server.Send(Frame(7));
+        Thread.Sleep(50);
+        Client.Update(0.01f);
+        isStepped.Set();
+        Assert.True(SpinWait.SpinUntil(() => heard == 1, 5000));
+        Client.onNetMsgPackRecvCallback -= failing;
+        Client.onNetMsgPackRecvCallback -= waiting;
+    }
+
     /// <summary>No server sends such a length: the stream is lost, and nothing may grow or hang.</summary>
     [Theory]
     [InlineData(0)]
@@ -127,7 +215,9 @@ public class NetworkerTests
     {
         using LineStage line = new LineStage().Connect();
         List<SocketClient.Status> heard = [];
-        NetStatusChanged listener = heard.Add;
+        NetStatusChanged failing = static _ => throw new InvalidOperationException("on purpose"), listener = heard.Add;
+        using var log = new LogNotes();
+        Client.onStateChanged += failing;
         Client.onStateChanged += listener;
         int count = 0;
         using var handlers = new NetMessageReg(Acorns, _ => count++);
@@ -147,6 +237,7 @@ public class NetworkerTests
         Client.AsyncConnect(5000);
         StepUntil(() => heard is [.., SocketClient.Status.Disconnected]);
         Client.onStateChanged -= listener;
+        Client.onStateChanged -= failing;
     }
 
     [Fact]

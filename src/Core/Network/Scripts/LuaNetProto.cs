@@ -33,7 +33,7 @@ public static class LuaNetProto
         new("EndWrite", static _ => Do(EndWrite)),
         new("SendRawMessage", static L =>
         {
-            bool isSent = HasTables(L) && SendRawMessage(L, (ushort)lua_tointeger64(L, 3));
+            bool isSent = HasTables(L) && IsMessage(lua_tointeger64(L, 3)) && SendRawMessage(L, (ushort)lua_tointeger64(L, 3));
             EndWrite();
             lua_pushboolean(L, isSent);
             return 1;
@@ -124,6 +124,13 @@ public static class LuaNetProto
     }
 
     static bool HasTables(nint L) => lua_istable(L, 1) && lua_istable(L, 2);
+
+    static bool IsMessage(long id)
+    {
+        if (id is > 0 and <= ushort.MaxValue) return true;
+        ULogFile.Shared.instance.LogError("A script sends a message without its number: {0} is none. The server gets nothing.", id);
+        return false;
+    }
 
     static bool TryWrite(nint L, FastestBinaryWriter? writer)
     {

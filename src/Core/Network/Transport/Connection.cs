@@ -89,7 +89,8 @@ sealed class TcpConnection : Connection
     /// <summary>A frame in a block of the pool.</summary>
     readonly record struct DataBlock(byte[] data, int length, int delayInMS);
 
-    readonly Socket _socket = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp) { SendTimeout = DefaultSendTimeout, NoDelay = true };
+    /// <summary>Reaches servers by either kind of address: some networks of phones know only the newer one.</summary>
+    readonly Socket _socket = new(SocketType.Stream, ProtocolType.Tcp) { SendTimeout = DefaultSendTimeout, NoDelay = true };
     readonly string _host;
     readonly int _port;
     readonly Thread _receiver, _sender;

@@ -14,10 +14,13 @@ public sealed class NetPacker
     /// <summary>The size of the head of a sent frame: length, message and checksum.</summary>
     internal const int SendHeadSize = MessageData.HeaderBufferSize + Networker.CheckSumSize;
 
+    readonly byte[] _sharedKey;
     byte[]? _sessionKey;
-    byte[] _recvDecodeKey = ReadSharedKey();
+    byte[] _recvDecodeKey;
 
-    /// <summary>Masks a frame that is about to be sent, in its place.</summary>
+    public NetPacker() => _recvDecodeKey = _sharedKey = ReadSharedKey();
+
+    /// <summary>Masks a frame that is about to be sent, in its place. A second time takes the mask off.</summary>
     public (byte[]? data, int len) Pack(byte[]? data, int len)
     {
         if (data != null && _sessionKey != null && len > SendHeadSize) Mask(data.AsSpan(SendHeadSize, len - SendHeadSize), _sessionKey);
@@ -46,6 +49,9 @@ public sealed class NetPacker
     public byte[] GetSessionKey() => _sessionKey ?? [];
 
     public void Clear() => _sessionKey = null;
+
+    /// <summary>For a new connection, which begins with the key that both sides have.</summary>
+    internal void Reset() => (_sessionKey, _recvDecodeKey) = (null, _sharedKey);
 
     /// <summary>The key begins anew with each body, and repeats along it.</summary>
     internal static void Mask(Span<byte> body, byte[] key)

@@ -29,6 +29,8 @@ sealed class ReceivedFrames
     readonly Queue<DataHeader> _headers = [];
     /// <summary>The heads of the frame that is being received, and of the one that is being taken.</summary>
     readonly byte[] _head = new byte[MessageData.HeaderBufferSize], _takenHead = new byte[MessageData.HeaderBufferSize];
+    /// <summary>The frames of the present chunk, until the listeners have heard of them.</summary>
+    readonly List<DataHeader> _arrived = [];
     int _headSize, _bodyLeft, _timeStamp;
     bool _isClosed;
 
@@ -48,6 +50,13 @@ sealed class ReceivedFrames
             Total += size;
             for (ReadOnlySpan<byte> rest = chunk.AsSpan(0, size); rest.Length > 0;) rest = rest[Follow(rest)..];
         }
+        // Not within the lock: a listener may wait for the main thread, which takes frames meanwhile.
+        foreach (DataHeader header in _arrived)
+        {
+            foreach (NetMsgPackRecvCallback listener in Delegate.EnumerateInvocationList(Arrived))
+                Utils.PCall(static call => call.listener(call.header), (listener, header));
+        }
+        _arrived.Clear();
     }
 
     /// <summary>Blocks the receiving thread until enough frames were taken, or the connection is closed.</summary>
@@ -155,7 +164,7 @@ sealed class ReceivedFrames
         var header = new DataHeader(BinaryPrimitives.ReadUInt32LittleEndian(_head) - (uint)_head.Length,
             BinaryPrimitives.ReadUInt16LittleEndian(_head.AsSpan(4)), _timeStamp);
         _headers.Enqueue(header);
+        if (Arrived != null) _arrived.Add(header);
         _headSize = 0;
-        if (Arrived is { } listeners) Utils.PCall(static call => call.listeners(call.header), (listeners, header));
     }
 }

@@ -96,7 +96,8 @@ public sealed class SocketClient
         {
             _lastStatus = now;
             if (now is Status.Disconnected or Status.ConnectingTimeout) CloseLine(now == Status.ConnectingTimeout);
-            if (onStatusChanged is { } listeners) Utils.PCall(static call => call.listeners(call.now), (listeners, now));
+            foreach (NetStatusChanged listener in Delegate.EnumerateInvocationList(onStatusChanged))
+                Utils.PCall(static call => call.listener(call.now), (listener, now));
         }
         if (--_ringBufferCheckInterval < 0)
         {
