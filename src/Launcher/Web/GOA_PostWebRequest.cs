@@ -18,7 +18,7 @@ public sealed class GOA_PostWebRequest : Behaviour
 {
     public enum Method { Get = 0, Post = 1, Put = 2, Head = 3 }
 
-    const int LongestLoggedBody = 1 << 20;
+    const int LongestLoggedBody = 1 << 20, LongestSilenceMS = 60_000;
 
     public string url = "";
     public Method method;
@@ -26,44 +26,34 @@ public sealed class GOA_PostWebRequest : Behaviour
     public bool toJson;
     public List<KeyValue<string, string>>? formFields;
 
-    /// <summary>The request that was fired last. It may be disposed already, as finished requests are.</summary>
-    WebRequest? _request;
-
     /// <summary>
-    /// Sends the request, and breaks off the last one. A PUT sends nothing. Only web servers are asked: the address may have come with any data, and must not
+    /// Sends the request, which goes its way also when the object ends. A PUT sends nothing. Only web servers are asked: the address may have come with any data, and must not
     /// lead to the player's files.
     /// </summary>
     public void Fire()
     {
-        DropRequest();
         if (!Uri.TryCreate(url, UriKind.Absolute, out Uri? address) || address.Scheme is not ("http" or "https"))
         {
             ULogFile.Shared.instance.LogWarning("'{0}' asks nobody: '{1}' is no address of a web server.", name, url);
             return;
         }
-        _request = method switch
+        switch (method)
         {
-            Method.Get => FireGet(),
-            Method.Post => FirePost(),
-            Method.Head => SendWebRequest(WebRequest.Head(url), null, UDebug.enabled, disposeRequest: true)?.request,
-            _ => null,
-        };
+            case Method.Get: FireGet(); break;
+            case Method.Post: FirePost(); break;
+            case Method.Head: SendWatched(WebRequest.Head(url)); break;
+        }
     }
 
-    void OnDestroy() => DropRequest();
+    /// <summary>With a listener it is watched, so that a failure is told.</summary>
+    static void SendWatched(WebRequest request) => SendWebRequest(request, static _ => { }, UDebug.enabled, disposeRequest: true);
 
-    void DropRequest()
-    {
-        _request?.Dispose();
-        _request = null;
-    }
-
-    WebRequest? FireGet()
+    void FireGet()
     {
         string query = toJson ? "" : MakeQuery();
         WebRequest request = WebRequest.Get(query.Length > 0 ? $"{url}?{query}" : url);
         if (toJson) SetupJSONData(request, formFields);
-        return SendWebRequest(request, null, UDebug.enabled, disposeRequest: true)?.request;
+        SendWatched(request);
     }
 
     string MakeQuery()
@@ -85,19 +75,14 @@ public sealed class GOA_PostWebRequest : Behaviour
         }
     }
 
-    WebRequest? FirePost()
+    void FirePost()
     {
         using var fields = GlobalDictionary<string, string>.Get();
         foreach (KeyValue<string, string> field in formFields ?? [])
         {
             if (!string.IsNullOrEmpty(field.Key)) fields[field.Key] = field.Value ?? "";
         }
-        return WebPost(url, fields, ForgetRequest, toJson, UDebug.enabled)?.request;
-    }
-
-    void ForgetRequest(WebRequestOperation? operation)
-    {
-        if (operation != null && operation.request == _request) _request = null;
+        WebPost(url, fields, static _ => { }, toJson, UDebug.enabled);
     }
 
     /// <summary>A request that was sent, and who is told of its end.</summary>
@@ -109,11 +94,12 @@ public sealed class GOA_PostWebRequest : Behaviour
         public Action<WebRequestOperation?>? callback;
         public bool withLog, ignoreError, disposeRequest;
         public float progress;
-        public int reportProgressIntervalFrame, requestStartTimeInMS;
+        public int reportProgressIntervalFrame, requestStartTimeInMS, lastMoveInMS;
+        public ulong moved;
     }
 
     /// <summary>
-    /// Sends the request and watches it until its end. One without callback, log and report is not watched: its caller disposes it.
+    /// Sends the request and watches it until its end. It is given up when nothing moves for a minute. One without callback, log and report is not watched: its caller disposes it.
     /// </summary>
     /// <param name="callback">Gets no operation when the request was disposed meanwhile.</param>
     /// <param name="ignoreError">Reports a failure as a warning.</param>
@@ -136,6 +122,7 @@ public sealed class GOA_PostWebRequest : Behaviour
             disposeRequest = disposeRequest,
             reportProgressIntervalFrame = reportProgressIntervalFrame ?? GetProgressReportIntervalFrame(),
             requestStartTimeInMS = Utils.GetSystemTicksMS(),
+            lastMoveInMS = Utils.GetSystemTicksMS(),
         };
         DeferredActionQueue.PostTask(Look, watch, -1, 0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
         return operation;
@@ -154,12 +141,21 @@ public sealed class GOA_PostWebRequest : Behaviour
         if (!watch.op.isDone)
         {
             if (watch.withLog) DumpProgress(watch.req, watch.reportProgressIntervalFrame, ref watch.progress, watch.requestStartTimeInMS);
+            GiveUpSilent(watch);
             return false;
         }
         Utils.PCall(watch.callback, watch.op);
         if (watch.withLog || watch.req.result != WebRequestResult.Success) LogResult(watch);
         if (watch.disposeRequest) watch.req.Dispose();
         return true;
+    }
+
+    static void GiveUpSilent(Watch watch)
+    {
+        ulong moved = watch.req.uploadedBytes + watch.req.downloadedBytes;
+        int now = Utils.GetSystemTicksMS();
+        if (moved != watch.moved) (watch.moved, watch.lastMoveInMS) = (moved, now);
+        else if (now - watch.lastMoveInMS > LongestSilenceMS) watch.req.Abort();
     }
 
     static void LogResult(Watch watch)
@@ -219,14 +215,19 @@ public sealed class GOA_PostWebRequest : Behaviour
         return length;
     }
 
-    /// <summary>Gives a text that reads as a boolean or a number that kind; one that begins with a quote stays as it is.</summary>
+    /// <summary>
+    /// Gives a text that reads as a boolean or a number that kind, where the number says the same: "007" and long ids stay texts, as does what begins with a
+    /// quote.
+    /// </summary>
     public static void _SetJSONField(JsonNode json, string name, string? value)
     {
         if (string.IsNullOrEmpty(value) || value[0] == '"') json[name] = value ?? "";
         else if (bool.TryParse(value, out bool flag)) json[name] = flag;
-        else if (long.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out long integer)) json[name] = integer;
-        else if (double.TryParse(value, CultureInfo.InvariantCulture, out double number) && double.IsFinite(number)) json[name] = number;
+        else if (long.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out long integer) && IsWritten(integer, value)) json[name] = integer;
+        else if (double.TryParse(value, CultureInfo.InvariantCulture, out double number) && IsWritten(number, value)) json[name] = number;
         else json[name] = value;
+
+        static bool IsWritten(IFormattable number, string text) => number.ToString(null, CultureInfo.InvariantCulture) == text;
     }
 
     /// <summary>Null unless the request succeeded and is not disposed.</summary>

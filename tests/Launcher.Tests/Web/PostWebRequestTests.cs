@@ -35,10 +35,12 @@ public sealed class PostWebRequestTests : ServerListTest
         (settings.url, settings.method, settings.toJson) = (_server.Url + "/f", method, toJson);
         settings.formFields = [new("a", "1"), new("", "x"), new("b", "ü&"), new("a", null!)];
         GameObject copy = EngineObject.Instantiate(template);
-        copy.GetComponent<GOA_PostWebRequest>()!.Fire();
-        if (expected != null) StepUntil(() => !_server.Requests.IsEmpty);
-        Assert.Equal(expected, _server.Requests.SingleOrDefault());
+        // The request goes its way, whatever becomes of its component.
+        for (int i = 0; i < 2; i++) copy.GetComponent<GOA_PostWebRequest>()!.Fire();
         EngineObject.DestroyImmediate(copy);
+        string[] sent = expected == null ? [] : [expected, expected];
+        StepUntil(() => _server.Requests.Count >= sent.Length);
+        Assert.Equal(sent, _server.Requests);
         EngineObject.DestroyImmediate(template);
     }
 
