@@ -25,12 +25,20 @@ static class LocalFiles
 
     static WebAnswer OpenEntry(string path)
     {
-        int mark = path.IndexOf("!/", StringComparison.Ordinal);
-        if (mark < 0 || !File.Exists(path[..mark])) return NotFound($"there is no package '{path}'");
+        int mark = FindEndOfPackage(path);
+        if (mark < 0) return NotFound($"there is no package '{path}'");
         var package = ZipPackage.Open(path[..mark]);
         if (package.Find(path[(mark + 2)..]) is { } entry) return new WebAnswer(200, "OK", entry.Open(), entry.Size, package);
         package.Dispose();
         return NotFound($"the package holds no '{path[(mark + 2)..]}'");
+    }
+
+    /// <summary>Folders may end in the mark too: what is before it has to be a file. -1 when there is none.</summary>
+    static int FindEndOfPackage(string path)
+    {
+        int mark = path.IndexOf("!/", StringComparison.Ordinal);
+        while (mark >= 0 && !File.Exists(path[..mark])) mark = path.IndexOf("!/", mark + 1, StringComparison.Ordinal);
+        return mark;
     }
 
     static WebAnswer NotFound(string reason) => new(404, $"Not Found: {reason}", Stream.Null, 0, Stream.Null);

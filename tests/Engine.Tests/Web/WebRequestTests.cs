@@ -229,7 +229,7 @@ public sealed class WebRequestTests : IDisposable
     [Fact]
     public void Files_and_packages_are_fetched_by_their_plain_path()
     {
-        string odd = $"{_folder}/a %20#b.txt", package = $"{_folder}/base.apk";
+        string odd = $"{_folder}/a %20#b.txt", package = $"{System.IO.Directory.CreateDirectory($"{_folder}/Games!")}/base.apk";
         System.IO.File.WriteAllText(odd, "plain");
         using (var zip = ZipFile.Open(package, ZipArchiveMode.Create))
         using (var writer = new StreamWriter(zip.CreateEntry("assets/c.txt").Open())) writer.Write("packed");
