@@ -12,11 +12,11 @@ static class LoadSmoother
 {
     const int LongestWaitFrames = 5, LongestWaitMS = 100, LoadTypeBits = 3;
 
-    static GOU_FrameActionSmoother? s_smoother;
+    /// <summary>Asked for each time: it may lie in a scene that closes.</summary>
+    static GOU_FrameActionSmoother Smoother => GOU_FrameActionSmoother.Ensure();
 
     internal static void Setup()
     {
-        s_smoother = GOU_FrameActionSmoother.Ensure();
         DeferredActionQueue.onActionBegin = OnActionBegin;
         DeferredActionQueue.onActionEnd = OnActionEnd;
         ABMApi.SetupFrameAsyncLoadSmootherHooks(OnStep, OnLoad, OnLoadFinished);
@@ -58,13 +58,13 @@ static class LoadSmoother
 
     static void OnLoadFinished(Dataset.Value? notes)
     {
-        if (notes?.GetRef<FrameActionId>() is { } id && !id.IsNull()) s_smoother!.UpdateActionTimeCost(id);
+        if (notes?.GetRef<FrameActionId>() is { } id && !id.IsNull()) Smoother.UpdateActionTimeCost(id);
     }
 
     static bool HasRoom(Dataset.Value notes, int key)
     {
         HandleRef<FrameActionId> id = notes.GetRef<FrameActionId>();
         if (id.IsNull()) notes.Set(id = FrameActionId.New(key));
-        return s_smoother!.CheckExecutable(id.refvalue, false);
+        return Smoother.CheckExecutable(id.refvalue, false);
     }
 }
