@@ -5,23 +5,22 @@ using Morvek.Base;
 
 namespace PlumeGame;
 
-/// <summary>Finds the game's windows by their type, or by its name where the type cannot be named. Main thread.</summary>
+/// <summary>
+/// Finds the game's windows by their type, or by its name where the type cannot be named. For one that is not known it looks again: the game may have
+/// registered it since. Main thread.
+/// </summary>
 public static class WindowIDsStaticCache
 {
-    static Dictionary<Type, UiWindowId>? s_typeCache;
-    static Dictionary<string, UiWindowId>? s_typeNameCache;
+    static readonly Dictionary<Type, UiWindowId> s_typeCache = [];
+    static readonly Dictionary<string, UiWindowId> s_typeNameCache = [];
 
     public static UiWindowId? GetID(string typeName)
     {
-        LazyInit();
-        return s_typeNameCache!.GetValueOrDefault(typeName);
+        if (!s_typeNameCache.ContainsKey(typeName)) UpdateCache(null);
+        return s_typeNameCache.GetValueOrDefault(typeName);
     }
 
-    public static UiWindowId? GetID<T>()
-    {
-        LazyInit();
-        return s_typeCache!.GetValueOrDefault(typeof(T));
-    }
+    public static UiWindowId? GetID<T>() => s_typeCache.GetValueOrDefault(typeof(T)) ?? UpdateCache(typeof(T));
 
     public static T? GetWindow<T>(bool isReady) where T : class => Find<T>(GetID<T>(), isReady);
     public static T? GetWindow<T>(string typeName, bool isReady) where T : class => Find<T>(GetID(typeName), isReady);
@@ -64,11 +63,9 @@ public static class WindowIDsStaticCache
         }
     }
 
-    /// <summary>While there are no windows, each question looks again: the game may not have said yet which there are.</summary>
+    /// <summary>Reads the windows, unless some are known.</summary>
     public static void LazyInit()
     {
-        s_typeCache ??= [];
-        s_typeNameCache ??= [];
         if (s_typeCache.Count == 0) UpdateCache(null);
     }
 
@@ -81,9 +78,9 @@ public static class WindowIDsStaticCache
         {
             Type? type = id.hasInstance ? id.instance!.GetType() : id.declaredType;
             if (!UDebug.Ensure(typeof(UiWindow).IsAssignableFrom(type), id.name)) continue;
-            s_typeCache![type] = s_typeNameCache![Utils.GetTypeName(type)!] = id;
+            s_typeCache[type] = s_typeNameCache[Utils.GetTypeName(type)!] = id;
         }
-        return targetType == null ? null : s_typeCache!.GetValueOrDefault(targetType);
+        return targetType == null ? null : s_typeCache.GetValueOrDefault(targetType);
     }
 
     static T? Find<T>(UiWindowId? id, bool isReady) where T : class =>

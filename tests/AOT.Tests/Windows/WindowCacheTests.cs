@@ -31,6 +31,14 @@ public sealed class WindowCacheTests : IDisposable
         Assert.Same(window, WindowIDsStaticCache.TryGetOrOpenWindow<RollUpTipsWindow>());
         Assert.True(window.isOpen);
 
+        Assert.Null(WindowIDsStaticCache.GetID<LateWindow>());
+        Assert.Null(WindowIDsStaticCache.GetID(nameof(LateWindow)));
+        GameObject late = new("late");
+        late.AddComponent<LateWindow>();
+        manager.Register("late", late);
+        Assert.Same(WindowIDsStaticCache.GetID(nameof(LateWindow)), WindowIDsStaticCache.GetID<LateWindow>()!);
+        EngineObject.DestroyImmediate(late);
+
         CommonUtilsAPI.API_GetLocalizedText = static number => number == 3 ? "You have {0} acorns" : null;
         CommonUtilsAPI.ShowTips(3, 5, false);
         CommonUtilsAPI.ShowTips(4, 5, false);
@@ -39,6 +47,8 @@ public sealed class WindowCacheTests : IDisposable
         EngineObject.DestroyImmediate(manager.gameObject);
         EngineObject.DestroyImmediate(template);
     }
+
+    sealed class LateWindow : UiWindow;
 
     sealed class RollUpTipsWindow : UiWindow
     {
