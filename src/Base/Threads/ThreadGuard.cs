@@ -10,7 +10,8 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
 
     int _pause, _stuckCount, _lastMainThreadTimeStamp;
     Thread? _guardThread, _targetThread;
-    readonly ManualResetEvent _pulseEvent = new(false), _exitEvent = new(false);
+    readonly AutoResetEvent _pulseEvent = new(false);
+    readonly ManualResetEvent _exitEvent = new(false);
     int _pulseElapsedMS, _lastTickTimeMS;
 
     public int lastMainThreadTimeStamp => Volatile.Read(ref _lastMainThreadTimeStamp);
@@ -41,22 +42,34 @@ public class ThreadGuard : BehaviourSingleton<ThreadGuard>
 
     void Start() => InvokeRepeating(nameof(Tick), 0, 1);
 
-    void OnApplicationPause(bool paused) => Volatile.Write(ref _pause, paused ? 1 : 0);
+    internal void OnApplicationPause(bool paused)
+    {
+        // A sign of life, and before the other one: from now on there is the full time for the next.
+        _pulseEvent.Set();
+        Volatile.Write(ref _pause, paused ? 1 : 0);
+    }
 
     void Watch()
     {
         do
         {
-            bool hasPulse = _pulseEvent.WaitOne(ThreadBlockTimeLimitMS);
-            _pulseEvent.Reset();
-            if (hasPulse)
-            {
-                Volatile.Write(ref _lastMainThreadTimeStamp, Utils.GetSystemTicksMS());
-                Volatile.Write(ref _stuckCount, 0);
-            }
-            else if (Volatile.Read(ref _pause) == 0 && _targetThread != null) ReportStuck(Interlocked.Increment(ref _stuckCount));
+            if (IsStuck(ThreadBlockTimeLimitMS) && _targetThread != null) ReportStuck(Interlocked.Increment(ref _stuckCount));
         }
         while (!_exitEvent.WaitOne(PauseMS));
+    }
+
+    /// <summary>Waits for a sign of life. While the game is paused none is expected.</summary>
+    internal bool IsStuck(int limitMS)
+    {
+        if (!_pulseEvent.WaitOne(limitMS))
+        {
+            if (Volatile.Read(ref _pause) != 0) return false;
+            // The game may have come back in this very moment.
+            if (!_pulseEvent.WaitOne(0)) return true;
+        }
+        Volatile.Write(ref _lastMainThreadTimeStamp, Utils.GetSystemTicksMS());
+        Volatile.Write(ref _stuckCount, 0);
+        return false;
     }
 
     internal static void ReportStuck(int count)
