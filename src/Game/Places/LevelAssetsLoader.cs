@@ -61,6 +61,7 @@ public sealed class LevelAssetsLoader : BehaviourSingleton<LevelAssetsLoader>
         if (handle.refvalue is not { isLoading: true }) return;
         _asyncLoadingQueue.Add((handle, Now));
         _totalAsyncCount++;
+        enabled = true;
     }
 
     /// <summary>Adds the assets that every place needs.</summary>

@@ -1,5 +1,6 @@
 using System;
 using Game.Tests.Packages;
+using Morvek.Base;
 using Morvek.Core;
 using PlumeGame;
 using static PlumeGame.LevelAssetsLoader;
@@ -49,6 +50,17 @@ public sealed class LevelAssetsLoaderTests : IDisposable
         Assert.Equal(1, acorns.strongRefCount);
         _loader.Unload();
         Assert.Equal((0, 0), (acorns.strongRefCount, _loader.totalCount));
+    }
+
+    [Fact]
+    public void A_load_of_somebody_else_is_waited_for_also_when_there_is_nothing_else_to_do()
+    {
+        HandleRef<AssetReference> acorn = AssetLoader.PreloadPrefab(Acorn, true, 0);
+        _loader.PushAsyncHandle(acorn);
+        Assert.Equal((0.5f, true), (_loader.progress, _loader.isLoading));
+        _bundles.StepUntil(() => !_loader.isLoading);
+        Assert.False(acorn.refvalue!.isLoading);
+        AssetLoader.ReleaseAssetHandle(acorn);
     }
 
     [Fact]
