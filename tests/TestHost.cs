@@ -14,6 +14,9 @@ static class TestHost
     /// <summary>Leads the game's names of servers to those of a test.</summary>
     internal static readonly Dictionary<string, string> HostNames = [];
 
+    /// <summary>How often the program wanted to be started anew. The tests go on.</summary>
+    internal static int Restarts { get; private set; }
+
     public static HeadlessHost Get()
     {
         if (s_host != null) return s_host;
@@ -23,6 +26,7 @@ static class TestHost
         s_host = new HeadlessHost(new HostOptions
         {
             Profile = HostProfile.SimulatedAndroid with { Root = root, HostNames = HostNames },
+            Restart = static () => Restarts++,
             LogToConsole = false,   // tests fail on purpose, and by the thousand
             Modules = [.. GameModules.Names.Where(IsHere), Assembly.GetExecutingAssembly().GetName().Name!],
         });

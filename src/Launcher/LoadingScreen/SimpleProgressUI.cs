@@ -79,7 +79,7 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
         try
         {
             s_readAhead?.Finish();
-            if (Resources.Load<GameObject>(TemplatePath) is { } template) Build(template, mask, barColor ?? BarColor_x);
+            if (Resources.Load<GameObject>(TemplatePath) is { } template) Build(template, barColor ?? BarColor_x);
         }
         finally
         {
@@ -88,7 +88,7 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
         }
     }
 
-    internal void Build(GameObject template, ElementMask mask, Color barColor)
+    internal void Build(GameObject template, Color barColor)
     {
         _root = EngineObject.Instantiate(template);
         _root.name = "[SimpleProgressUI]";
@@ -99,7 +99,8 @@ public sealed class SimpleProgressUI : SimpleProgressUIBase
         if (_version != null) _version.text = $"Version: {PatchSystem.GetAppVersion()}-?";
         ResetTimers();
         EngineUtils.RequireComponent<BehaviourCallback_Update>(_root)!.onUpdate += _ => Tick();
-        if ((mask & ElementMask.FixAppButtom) == 0 || _fixButton == null) return;
+        // It may be shown later.
+        if (_fixButton == null) return;
         _fixButton.onClick.RemoveAllListeners();
         _fixButton.onClick.AddListener(() => EngineAPIWrapper.Application.Reboot(true));
     }

@@ -21,7 +21,9 @@ public sealed class LoadingScreenTests : IDisposable
         Add<Text>(_template, "DefaultLoadingUI/Version");
         Add<Transform>(_template, "DefaultLoadingUI/Tips");
         Add<Text>(_template, "DefaultLoadingUI/Tips/Value");
-        SimpleProgressUI.sharedInstance.Build(_template, ElementMask.All, Color.white);
+        Add<Transform>(_template, "DefaultLoadingUI/Fix");
+        Add<Button>(_template, "DefaultLoadingUI/Fix/Button");
+        SimpleProgressUI.sharedInstance.Build(_template, Color.white);
         Transform screen = GameObject.Find("[SimpleProgressUI]")!.transform.Find("DefaultLoadingUI")!;
         T Part<T>(string path) where T : Component => screen.Find(path)!.GetComponent<T>()!;
         (_text, _bar, _version, _tips) = (Part<Text>("Text/Value"), Part<Image>("Text/Progressor"), Part<Text>("Version"), Part<Text>("Tips/Value"));
@@ -65,6 +67,14 @@ public sealed class LoadingScreenTests : IDisposable
         Assert.Equal("A", SimpleProgressUI.AppendRawText(""));
         Assert.Equal("AB", SimpleProgressUI.AppendRawText("B"));
         Assert.Equal("AB", _text.text);
+    }
+
+    [Fact]
+    public void The_button_that_repairs_the_game_works_whenever_it_is_shown()
+    {
+        SimpleProgressUI.Open(ElementMask.FixAppButtom, 0, null, null);
+        GameObject.Find("[SimpleProgressUI]")!.GetComponentInChildren<Button>()!.onClick.Invoke();
+        Assert.Equal(1, TestHost.Restarts);
     }
 
     [Fact]
