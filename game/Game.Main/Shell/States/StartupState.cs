@@ -53,9 +53,10 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
     /// <summary>They are the text of a Lua table, and lie beside the scripts.</summary>
     static void LoadSettings() => UConfig.sharedInstance?.LoadFromFile("UConfig.lua", Path.GetDirectoryName(ProjectPath.LUAFILE_LUA_ROOT));
 
+    /// <summary>One that fails is in the log, and takes none of the later ones with it.</summary>
     static LoadingTask.State Run(Action step)
     {
-        step();
+        Utils.PCall(step);
         return LoadingTask.State.Done;
     }
 }
