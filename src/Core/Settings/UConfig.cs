@@ -205,6 +205,22 @@ public sealed partial class UConfig : Behaviour
         }
     }
 
+    /// <summary>The same, but settings that the file does not have stay as they are, such as those of a scene.</summary>
+    public bool AddFromFile(string path, string? root)
+    {
+        List<Value> former = m_values;
+        bool isLoaded = LoadFromFile(path, root);
+        // Nothing was read, or an error brought them back.
+        if (m_values == former) return isLoaded;
+        foreach (Value value in former)
+        {
+            if (Contains(value.key)) continue;
+            m_values.Insert(LowerBound(value.key), value);
+            _valuesVersion++;
+        }
+        return isLoaded;
+    }
+
     void Replace(List<Value> values)
     {
         (m_values, _srcFilePath) = (values, "");

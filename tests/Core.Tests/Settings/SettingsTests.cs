@@ -106,6 +106,17 @@ public sealed class SettingsTests : DatasetFixture
     }
 
     [Fact]
+    public void Settings_of_a_scene_stay_unless_the_file_has_them_too()
+    {
+        Write("UConfig.lua", "{__type_list__={b=1},b=2}");
+        foreach (string key in new[] { "c", "b", "a" }) _settings.SetValue(key, 1);
+        Assert.True(_settings.AddFromFile("UConfig.lua", ProjectPath.writableStreamingAssets));
+        Assert.Equal(["a 1", "b 2", "c 1"], _settings.values.Select(value => $"{value.key} {_settings.GetValue(value.key, 0)}"));
+        Assert.False(_settings.AddFromFile("none.lua", ProjectPath.writableStreamingAssets));
+        Assert.Equal(3, _settings.values.Count);
+    }
+
+    [Fact]
     public void There_is_one_for_the_game()
     {
         EngineObject.DestroyImmediate(_settings.gameObject);

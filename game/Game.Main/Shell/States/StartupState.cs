@@ -50,8 +50,8 @@ sealed class StartupState(IGameScene scene) : GameStateBase(scene, GameStateId.S
 
     public override void OnLeave(StateCue cue) => DataErrors.Settle(isLast: true);
 
-    /// <summary>They are the text of a Lua table, and lie beside the scripts.</summary>
-    static void LoadSettings() => UConfig.sharedInstance?.LoadFromFile("UConfig.lua", Path.GetDirectoryName(ProjectPath.LUAFILE_LUA_ROOT));
+    /// <summary>They are the text of a Lua table, and lie beside the scripts. The first scene may have others.</summary>
+    static void LoadSettings() => UConfig.sharedInstance?.AddFromFile("UConfig.lua", Path.GetDirectoryName(ProjectPath.LUAFILE_LUA_ROOT));
 
     /// <summary>One that fails is in the log, and takes none of the later ones with it.</summary>
     static LoadingTask.State Run(Action step)
