@@ -37,7 +37,7 @@ static class FirstLanguage
     {
         string name = culture.Replace("zh-CHS", "zh-Hans").Replace("zh-CHT", "zh-Hant").Replace('-', '_');
         bool isKnown = EnumInt32<Language>.TryParse(name, out Language wanted, StringComparison.Ordinal) && wanted != Language.NotSet;
-        if (!isKnown || !supported.Contains(wanted)) wanted = FromSystem(system) is var known && known != Language.NotSet ? known : wanted;
+        if (!isKnown || !supported.Contains(wanted)) wanted = FromSystem(system, name) is var known && known != Language.NotSet ? known : wanted;
         if (wanted != Language.NotSet && wanted != current && supported.Contains(wanted)) return wanted;
         foreach (Language candidate in Candidates(system, region))
         {
@@ -46,17 +46,23 @@ static class FirstLanguage
         return current;
     }
 
-    static Language FromSystem(SystemLanguage system) => system switch
+    static Language FromSystem(SystemLanguage system, string culture) => system switch
     {
+        SystemLanguage.Catalan => Language.ca,
         SystemLanguage.English => Language.en,
         SystemLanguage.French => Language.fr,
+        SystemLanguage.German => Language.de,
         SystemLanguage.Indonesian => Language.id,
+        SystemLanguage.Italian => Language.it,
         SystemLanguage.Japanese => Language.ja,
         SystemLanguage.Korean => Language.ko,
         SystemLanguage.Portuguese => Language.pt,
         SystemLanguage.Russian => Language.ru,
+        SystemLanguage.Spanish => Language.es,
         SystemLanguage.Thai => Language.th,
         SystemLanguage.Vietnamese => Language.vi,
+        // Systems do not name all languages; the culture does, as hi_IN.
+        SystemLanguage.Unknown when EnumInt32<Language>.TryParse(culture.Split('_')[0], out Language language, StringComparison.Ordinal) => language,
         _ => Language.NotSet,
     };
 
@@ -68,6 +74,7 @@ static class FirstLanguage
         (SystemLanguage.ChineseTraditional, "MO") => [Language.zh_MO, Language.zh_Hant, Language.zh],
         (SystemLanguage.ChineseTraditional, "TW") => [Language.zh_TW, Language.zh_Hant, Language.zh],
         (SystemLanguage.ChineseTraditional, "SG") => [Language.zh_SG, Language.zh_Hant, Language.zh],
+        (SystemLanguage.ChineseTraditional, _) => [Language.zh_Hant, Language.zh_TW, Language.zh_HK, Language.zh],
         (SystemLanguage.English, _) => [Language.en],
         _ => [],
     };

@@ -16,9 +16,14 @@ public class FirstStartTests
     [InlineData("zh-CHS", "CN", SystemLanguage.ChineseSimplified, Language.zh, Language.zh_Hans)]
     [InlineData("zh-HK", "HK", SystemLanguage.ChineseTraditional, Language.zh, Language.zh_Hant)]
     [InlineData("sv-SE", "SE", SystemLanguage.Swedish, Language.zh, Language.zh)]
+    [InlineData("de-AT", "AT", SystemLanguage.German, Language.zh, Language.de)]
+    [InlineData("es-MX", "MX", SystemLanguage.Spanish, Language.zh, Language.es)]
+    [InlineData("it-IT", "IT", SystemLanguage.Italian, Language.zh, Language.it)]
+    [InlineData("hi-IN", "IN", SystemLanguage.Unknown, Language.zh, Language.hi)]
+    [InlineData("zh-Hant-US", "US", SystemLanguage.ChineseTraditional, Language.fr, Language.zh_Hant)]
     public void The_devices_language_is_taken_when_the_game_has_it(string culture, string region, SystemLanguage system, Language current, Language expected)
     {
-        List<Language> supported = [Language.zh, Language.zh_CN, Language.zh_Hans, Language.zh_Hant, Language.fr];
+        List<Language> supported = [Language.zh, Language.zh_CN, Language.zh_Hans, Language.zh_Hant, Language.fr, Language.de, Language.es, Language.it, Language.hi];
         Assert.Equal(expected, FirstLanguage.ChooseLanguage(culture, region, system, supported, current));
     }
 
