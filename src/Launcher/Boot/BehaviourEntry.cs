@@ -1,5 +1,6 @@
 using System;
 using System.Collections;
+using System.Collections.Generic;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
@@ -27,13 +28,13 @@ public class BehaviourEntry : Behaviour
     const string CodeMissing = "游戏代码缺失或已损坏，请重新安装游戏", CodeRefused = "此设备无法保存游戏代码：";
     const string StartFailed = "游戏无法启动，请重试或重新安装游戏";
 
-    const int SetUpLimitMS = 30_000, LastWordsMS = 1000, QuitLimitMS = 5000;
+    const int SetUpLimitMS = 30_000, LastWordsMS = 1000;
     const int CalledByEngine = 1, OnlineServicesTimeout = 30;
 
     public static string RevisionTag = "";
     public static bool EnableEditorSeparatedAtlasSprite = true, EditorUseBundle, EnableWWise, IsEditorApplication;
 
-    /// <summary>All handlers are asked, and each must agree to a quit. One that fails does not.</summary>
+    /// <summary>All handlers are asked, and each must agree to a quit. One that fails has no say, or the game could never be closed.</summary>
     public static Func<bool>? onQuit;
 
     static volatile bool s_isSetUp;
@@ -343,26 +344,32 @@ public class BehaviourEntry : Behaviour
 
     void OnGUI_(GameObject owner) => m_main?.OnGUI();
 
-    /// <summary>Ends the game, unless a handler objects. Should the engine not get there in time, the process is ended.</summary>
+    /// <summary>
+    /// Ends the game, unless a handler or a listener of <see cref="Application.wantsToQuit"/> objects. Should the engine not get there in time, the process
+    /// is ended.
+    /// </summary>
     public static void Quit()
     {
         if (isQuitting) return;
         LocalPrefs.Save();
         bool isAgreed = true;
-        foreach (Func<bool> handler in Delegate.EnumerateInvocationList(onQuit)) isAgreed &= Utils.PRCall(handler, false);
+        foreach (Func<bool> handler in Delegate.EnumerateInvocationList(onQuit)) isAgreed &= Utils.PRCall(handler, true);
         if (!isAgreed) return;
         isQuitting = true;
         bool isKillWanted = Config.global.Get("exit_via_kill_proccess", false);
         ULogFile.Shared.instance.Log("Exit Application: kill = {0}", isKillWanted ? "true" : "false");
-        new Thread(() =>
-        {
-            // The quit handlers, the saves and the log come first, also when the process is to be killed.
-            Thread.Sleep(QuitLimitMS);
-            if (isKillWanted) Application.Kill();
-            Utils.PCall(Application.ForceCrash, CrashKind.Abort);
-            Application.Exit();
-        }) { Name = "QuitWatchdog", IsBackground = true }.Start();
+        Root.coro?.RunCoroutine(HearRefusal(new QuitWatchdog(isKillWanted)), RoutineSegment.Update);
         Application.Quit();
+    }
+
+    /// <summary>A game that still has frames when the engine has asked everybody was refused its end, and plays on.</summary>
+    static IEnumerator<float> HearRefusal(QuitWatchdog watchdog)
+    {
+        // One who asks for the quit while the engine asks is heard at the end of the next frame.
+        for (int begin = Time.frameCount; Time.frameCount <= begin + 1;) yield return 0;
+        watchdog.CallOff();
+        isQuitting = false;
+        ULogFile.Shared.instance.Log("The game goes on: its end was refused.");
     }
 
     /// <summary>Each step runs, whatever becomes of the ones before it.</summary>

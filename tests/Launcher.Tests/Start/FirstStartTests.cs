@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Launcher;
@@ -39,14 +40,36 @@ public class FirstStartTests
     }
 
     [Fact]
-    public void Every_handler_is_asked_before_a_quit_and_one_that_fails_refuses()
+    public void A_refused_quit_leaves_the_game_running_and_a_handler_that_fails_refuses_none()
     {
-        int asked = 0;
-        BehaviourEntry.onQuit = () => throw new System.InvalidOperationException("not now");
-        BehaviourEntry.onQuit += () => ++asked == 1;
-        BehaviourEntry.Quit();
-        BehaviourEntry.onQuit = null;
-        Assert.Equal((1, true), (asked, TestHost.Get().Step()));
+        List<string> asked = [];
+        BehaviourEntry.onQuit = () => throw new InvalidOperationException("a slip");
+        Func<bool> handler = () => Refuse("handler"), listener = () => Refuse("listener");
+        BehaviourEntry.onQuit += handler;
+        Application.wantsToQuit += listener;
+        try
+        {
+            BehaviourEntry.Quit();
+            Assert.False(BehaviourEntry.isQuitting);
+            BehaviourEntry.onQuit -= handler;
+            BehaviourEntry.Quit();
+            Assert.True(BehaviourEntry.isQuitting);
+            for (int i = 0; i < 4; i++) Assert.True(TestHost.Get().Step());
+            // Else the process would be ended soon.
+            Assert.False(BehaviourEntry.isQuitting);
+            Assert.Equal(["handler", "listener"], asked);
+        }
+        finally
+        {
+            BehaviourEntry.onQuit = null;
+            Application.wantsToQuit -= listener;
+        }
+
+        bool Refuse(string who)
+        {
+            asked.Add(who);
+            return false;
+        }
     }
 
     [Fact]
