@@ -185,9 +185,10 @@ public class BehaviourEntry : Behaviour
         }
     }
 
-    static void AddEventSystem()
+    /// <summary>The first scene may have one too, but that goes with it.</summary>
+    internal static void AddEventSystem()
     {
-        if (FindObjectOfType<EventSystem>() != null || Resources.Load<GameObject>("Default/UI/EventSystem") is not { } template) return;
+        if (Root.root!.GetComponentInChildren<EventSystem>() != null || Resources.Load<GameObject>("Default/UI/EventSystem") is not { } template) return;
         GameObject system = Instantiate(template);
         if (system.GetComponentInChildren<EventSystem>() == null)
         {

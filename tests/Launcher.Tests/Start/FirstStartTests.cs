@@ -73,6 +73,35 @@ public class FirstStartTests
     }
 
     [Fact]
+    public void Clicks_are_heard_when_the_first_scene_and_its_event_system_are_gone()
+    {
+        var ofScene = new GameObject("of the first scene").AddComponent<EventSystem>();
+        var templates = new EventSystemTemplate();
+        Resources.overrideApi = templates;
+        BehaviourEntry.AddEventSystem();
+        BehaviourEntry.AddEventSystem();
+        Resources.overrideApi = new ResourcesApi();
+        EngineObject.DestroyImmediate(templates.Made);
+        Assert.Same(ofScene, EventSystem.current);
+        EngineObject.DestroyImmediate(ofScene.gameObject);
+        EventSystem lasting = Assert.Single(Root.root!.GetComponentsInChildren<EventSystem>());
+        Assert.Same(lasting, EventSystem.current);
+        EngineObject.DestroyImmediate(lasting.gameObject);
+    }
+
+    sealed class EventSystemTemplate : ResourcesApi
+    {
+        internal GameObject? Made;
+
+        public override EngineObject? Load(string path, Type type)
+        {
+            Made = new GameObject(path);
+            Made.AddComponent<EventSystem>();
+            return Made;
+        }
+    }
+
+    [Fact]
     public void Three_fingers_that_lie_still_for_five_seconds_are_a_long_press()
     {
         HeadlessHost host = TestHost.Get();
