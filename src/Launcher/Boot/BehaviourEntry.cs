@@ -56,6 +56,7 @@ public class BehaviourEntry : Behaviour
 
     /// <summary>The game's own code, once it runs.</summary>
     internal IBehaviour? m_main;
+    bool _isPaused;
 
     public static bool debugEnabled
     {
@@ -251,6 +252,8 @@ public class BehaviourEntry : Behaviour
         TellMissingModules();
         StartClock.Mark("the game's code");
         StartGameCode();
+        // It was hidden before there was anybody to hear of it.
+        if (_isPaused && m_main != null) Pause(true);
     }
 
     static void TellMissingModules()
@@ -315,6 +318,7 @@ public class BehaviourEntry : Behaviour
     void OnApplicationPause(bool paused)
     {
         s_pauseReporter = CalledByEngine;
+        _isPaused = paused;
         Pause(paused);
     }
 

@@ -14,7 +14,7 @@ static class LaunchScenario
 {
     /// <summary>Words that a launch can be told, separated by blanks.</summary>
     internal const string KeysOfAnOlderBuild = "older-keys", DebugBuild = "debug", French = "french",
-        QuitWhileLoading = "quit", AskForClearCaches = "clear-next", DenyPermission = "deny", Vanish = "vanish";
+        QuitWhileLoading = "quit", AskForClearCaches = "clear-next", DenyPermission = "deny", Vanish = "vanish", Hide = "hide";
 
     const int MostSeconds = 60;
     const double FrameTime = 0.1;
@@ -33,6 +33,8 @@ static class LaunchScenario
         if (wishes.Contains(KeysOfAnOlderBuild)) WriteKeys("^-^tmp", "a^-^");
         var entry = new GameObject("Boot").AddComponent<BehaviourEntry>()!;
         if (wishes.Contains(DenyPermission)) entry.m_androidPermissions = [Permission];
+
+        if (wishes.Contains(Hide)) host.SetPaused(true);
 
         s_quitsWhileLoading = wishes.Contains(QuitWhileLoading);
         // All starts that are closed here are, however long a busy machine takes for them.

@@ -120,6 +120,13 @@ public sealed class LaunchTests : IDisposable
     }
 
     [Fact]
+    public void The_game_hears_that_it_was_hidden_while_it_loaded()
+    {
+        string[] lines = _device.Launch(Hide);
+        Assert.Equal(["Awake Sprout", "OnApplicationPause True", "Update"], lines.SkipWhile(static line => line != "Awake Sprout").Take(3));
+    }
+
+    [Fact]
     public void Without_a_permission_that_it_needs_the_game_ends()
     {
         string[] lines = _device.Launch(DenyPermission);
