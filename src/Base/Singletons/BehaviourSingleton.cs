@@ -4,7 +4,10 @@ using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>A component of which there is one, on an object below the program root. Made when first used, or taken from a scene.</summary>
+/// <summary>
+/// A component of which there is one. Made when first used, below the program root, or taken from a scene: one of the first scene stays, one of a place
+/// goes with it.
+/// </summary>
 public abstract class BehaviourSingleton<T> : Behaviour where T : BehaviourSingleton<T>
 {
     static T? s_sharedInstance;
@@ -110,6 +113,8 @@ public abstract class BehaviourSingleton<T> : Behaviour where T : BehaviourSingl
     void OnDestroy()
     {
         ULogFile.Shared.instance.Log("BehaviourSingleton<{0}>.OnDestroy()", typeof(T).Name);
+        // Or it would be kept in memory, with its whole scene.
+        BehaviourSingletonSaver.Remove(this);
         if (!ReferenceEquals(s_sharedInstance, this)) return;
         Utils.PCall(OnUninitialize);
         s_sharedInstance = null;

@@ -44,6 +44,15 @@ public static class BehaviourSingletonSaver
         return index >= 0;
     }
 
+    /// <summary>Takes those of the first scene out of it, as they and their settings are for the whole game.</summary>
+    public static void KeepAll()
+    {
+        foreach (Item item in s_items)
+        {
+            if (item.behaviour is { } component && component && !component.transform.IsChildOf(Root.root!)) component.transform.SetParent(Root.root);
+        }
+    }
+
     /// <summary>The newest goes first: it may stand on older ones.</summary>
     public static void DeleteAll()
     {

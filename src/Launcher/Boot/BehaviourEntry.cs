@@ -130,6 +130,7 @@ public class BehaviourEntry : Behaviour
         Screen.sleepTimeout = -1;
         NativeAPI.Setup();
         transform.SetParent(Root.root);
+        BehaviourSingletonSaver.KeepAll();
         s_isSetUp = true;
         name = "[BehaviourEntry]";
         ULogFile.Shared.instance.Log("BehaviourEntry._Awake done.");

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Morvek.Base.Tests;
@@ -56,6 +57,31 @@ public class SingletonTests
         Assert.Same(root, Root.root);
         EngineObject.DestroyImmediate(root.gameObject);
         Assert.Equal(Root.Name, Root.root!.name);
+    }
+
+    [Fact]
+    public void One_of_the_first_scene_outlives_it_and_one_of_a_place_is_not_kept_in_memory()
+    {
+        var scene = new GameObject("scene");
+        Service placed = new GameObject("placed").AddComponent<Service>();
+        placed.transform.SetParent(scene.transform);
+        BehaviourSingletonSaver.KeepAll();
+        EngineObject.DestroyImmediate(scene);
+        Assert.Same(placed, Service.sharedInstance);
+        Service.Destroy();
+
+        WeakReference gone = PlaceAndDestroy();
+        GC.Collect();
+        Assert.False(gone.IsAlive);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static WeakReference PlaceAndDestroy()
+    {
+        var place = new GameObject("place");
+        place.AddComponent<Service>();
+        EngineObject.DestroyImmediate(place);
+        return new WeakReference(place);
     }
 
     [Fact]
