@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Game;
 using Morvek.Base;
@@ -30,6 +31,8 @@ public static class SceneLoader
     /// Whether the record's scene has been loaded. Until then, a scene with the same path that is unloaded is an older one, and the record stays.
     /// </summary>
     static bool s_isCurrentOpen;
+    /// <summary>The scenes that were asked for and are not open yet, in their order. The record is that of the last one.</summary>
+    static readonly List<string> s_awaited = [];
 
     public static void ExportAPIs(Dataset? exports)
     {
@@ -74,6 +77,7 @@ public static class SceneLoader
     {
         TakeOver(assets, nameof(LoadScene));
         ULogFile.Shared.instance.Log("SceneManager.LoadScene: {0}", name);
+        s_awaited.Add(name);
         SceneManager.LoadScene(name);
         DeferredActionQueue.PostAction(AttachSceneObjectToAsset, name, 1, DeferredActionQueue.UpdateType.LateUpdate);
     }
@@ -88,6 +92,7 @@ public static class SceneLoader
             ULogFile.Shared.instance.LogError("SceneManager.LoadSceneAsync( '{0}' ) failed!", name);
             return null;
         }
+        s_awaited.Add(name);
         AsyncOperationRecorder.Add(loading, EnginePriority.current);
         ID64 timeout = DeferredActionQueue.GenAsyncID();
         ID64 polling = DeferredActionQueue.PostTask(
@@ -238,14 +243,25 @@ public static class SceneLoader
     {
         ULogFile.Shared.instance.Log("SceneManager.sceneLoaded: '{0}', mode: {1}", scene.path, mode);
         Utils.PCall(MaterialWarmupHelper.WarmupCurrentScene);
+        bool isLast = IsLast(scene.name);
         if (s_currentSceneAssets.refvalue is not { } record) return;
         if (!IsOurs(record))
         {
             ULogFile.Shared.instance.LogError("Scene asset's owner bind error: {0}", scene.path);
             return;
         }
+        // The same place may have been asked for before: the record's own scene is still to come then.
+        if (!isLast) return;
         s_isCurrentOpen |= record.loadPath == scene.path;
         HoldWithScene(s_currentSceneAssets);
+    }
+
+    /// <summary>Whether no other scene is to follow this one, which has opened now.</summary>
+    static bool IsLast(string name)
+    {
+        // They open in their order: those before it did not open at all.
+        s_awaited.RemoveRange(0, s_awaited.IndexOf(name) + 1);
+        return s_awaited.Count == 0;
     }
 
     /// <summary>Adds an object to the scene that releases the scene's record when it is destroyed with it.</summary>

@@ -38,6 +38,16 @@ public sealed class SceneLoaderTests : IDisposable
     }
 
     [Fact]
+    public void Places_that_are_asked_for_in_a_row_leave_the_last_one_open()
+    {
+        AsyncOperation last = null!;
+        foreach (string name in (string[])["Pond", "Clearing", "Pond"])
+            last = SceneLoader.LoadSceneAsync(name, ABMApi.Load(SceneLoader.GetLevelFullPath(name), null, AssetLoadFlag.None))!;
+        _bundles.StepUntil(() => last.isDone);
+        Assert.Equal((SceneLoader.GetLevelFullPath("Pond"), "Pond"), (SceneLoader.current, SceneManager.GetActiveScene().name));
+    }
+
+    [Fact]
     public void A_place_opens_in_the_background_and_an_unknown_one_not_at_all()
     {
         string path = SceneLoader.GetLevelFullPath("Pond");
