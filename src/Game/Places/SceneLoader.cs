@@ -6,6 +6,7 @@ using Morvek.Base;
 using Morvek.Core;
 using Morvek.Gfx;
 using Morvek.Localization;
+using NativeLua;
 using ZUVovadar;
 
 namespace PlumeGame;
@@ -282,9 +283,16 @@ public static class SceneLoader
         ULogFile.Shared.instance.Log("SceneManager.sceneUnloaded: '{0}'", scene.path);
         if (s_isCurrentOpen && s_currentSceneAssets.refvalue is { } record && IsOurs(record) && record.loadPath == scene.path) DeleteCurrent();
         GOU_CustomTag.TrimNullObjects();
+        CollectScriptValues();
         // In the background, so that no frame waits for the collection.
         if (!Application.isEditor) GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
         EngineObjectInstanceIDMapping.Sweep(DataCacheSweepLevel.Default);
+    }
+
+    /// <summary>Scripts hold each object that they have touched, and with it the whole place, until Lua collects it.</summary>
+    static void CollectScriptValues()
+    {
+        if (LuaTasker.GetLuaMainThread() is var L and not 0) LuaDLL.lua_gc(L, LuaDLL.LUA_GCCOLLECT, 0);
     }
 
     static void OnActiveSceneChanged(Scene before, Scene now) =>

@@ -3,6 +3,7 @@ using Engine;
 using Game.Tests.Packages;
 using Morvek.Base;
 using Morvek.Core;
+using NativeLua;
 using PlumeGame;
 
 namespace Game.Tests.Places;
@@ -45,6 +46,23 @@ public sealed class SceneLoaderTests : IDisposable
             last = SceneLoader.LoadSceneAsync(name, ABMApi.Load(SceneLoader.GetLevelFullPath(name), null, AssetLoadFlag.None))!;
         _bundles.StepUntil(() => last.isDone);
         Assert.Equal((SceneLoader.GetLevelFullPath("Pond"), "Pond"), (SceneLoader.current, SceneManager.GetActiveScene().name));
+    }
+
+    /// <summary>Each object holds all of its scene.</summary>
+    [Fact]
+    public void What_scripts_have_touched_in_a_place_goes_with_it()
+    {
+        LuaStartup.Ensure();
+        ObjectCache known = ObjectCache.Get(LuaTasker.GetLuaMainThread());
+        Open(SceneLoader.GetLevelFullPath("Pond"));
+        known.PushObject(known.L, SceneLoader.GetSceneRoot("Pond"), null);
+        nint handle = known.Add(SceneLoader.GetSceneRoot("Pond")!);
+        LuaDLL.lua_pop(known.L, 1);
+        Assert.NotNull(known.GetObject(handle));
+        SceneLoader.CloseScene();
+        _bundles.Step();
+        Assert.Null(known.GetObject(handle));
+        LuaStartup.Uninitialize();
     }
 
     [Fact]
