@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using Engine;
 using Game;
 using Morvek.Base;
@@ -233,10 +234,11 @@ public static class SceneLoader
 
     // What happens when a scene comes or goes, whoever asked for it.
 
-    /// <summary>The root object of a place that is open.</summary>
+    /// <summary>The root object of a place that is open, by the name of the place or of its scene, which may be that of a region.</summary>
     public static GameObject? GetSceneRoot(string name)
     {
         Scene scene = SceneManager.GetSceneByName(name);
+        if (!scene.isLoaded) scene = SceneManager.GetSceneByName(Path.GetFileNameWithoutExtension(GetLevelFullPath(name)));
         return scene.isLoaded ? Array.Find(scene.GetRootGameObjects(), static root => root.name == RootName) : null;
     }
 

@@ -35,6 +35,9 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
     Action? _retry;
     EngineUtils.BackgroundLoadingPriority.Key _haste;
 
+    /// <summary>The place that is open. Its scene can have another name, as there may be one for the player's region.</summary>
+    internal static string Place { get; private set; } = "";
+
     /// <summary>True as soon as somebody has asked for another place.</summary>
     internal static bool IsUnderWay => s_wanted != null;
 
@@ -109,6 +112,7 @@ sealed class LevelLoadingState(IGameScene scene) : LevelLoadingStateBase(scene)
             return true;
         }
         _way = s_wanted = null;
+        Place = way.Place;
         gameScene.ChangeToState(way.To, way.Argument, ReservedAction.Terminate);
         way.OnFinish?.Invoke();
         return true;

@@ -11,7 +11,7 @@ abstract class PlaceState(IGameScene scene, GameStateId id) : GameStateBase(scen
 
     public override void OnEnter(StateCue cue)
     {
-        string place = SceneManager.GetActiveScene().name;
+        string place = LevelLoadingState.Place;
         try
         {
             _settings = SettingsLeaf.Show();
