@@ -1,3 +1,4 @@
+using System;
 using Morvek.Base;
 using Morvek.Core;
 using PlumeGame;
@@ -9,8 +10,24 @@ public sealed class Main : IBehaviour
     /// <summary>The size of the program's window below which nobody can drag it: the widest screens of the game just fit in.</summary>
     static readonly Engine.Vector2 s_smallestWindow = new(660, 480);
 
+    readonly Action[] _steps;
     IBaseMain? _base;
     object? _owner;
+
+    public Main() => _steps =
+    [
+        () => _base?.Update(),
+        ScriptRunner.Step,
+        LogSending.Step,
+        static () =>
+        {
+            if (VFXManager.valid) VFXManager.sharedInstance!.Tick(Engine.Time.deltaTime);
+        },
+        static () =>
+        {
+            if (Network.Networker.valid) Network.Networker.sharedInstance!.Update(Engine.Time.unscaledDeltaTime);
+        },
+    ];
 
     public IBehaviour Create(object owner)
     {
@@ -33,13 +50,10 @@ public sealed class Main : IBehaviour
         GameRules.Own.ListenToServer();
     }
 
+    /// <summary>Each step has its turn, whatever becomes of the others.</summary>
     public void Update()
     {
-        _base?.Update();
-        ScriptRunner.Step();
-        LogSending.Step();
-        if (VFXManager.valid) VFXManager.sharedInstance!.Tick(Engine.Time.deltaTime);
-        if (Network.Networker.valid) Network.Networker.sharedInstance!.Update(Engine.Time.unscaledDeltaTime);
+        foreach (Action step in _steps) Utils.PCall(step);
     }
 
     public void LateUpdate() => _base?.LateUpdate();

@@ -4,7 +4,10 @@ using Morvek.Base;
 
 namespace Morvek.GameManager;
 
-/// <summary>A stack of states; the top one is the current one. States join and leave it in <see cref="_Update_Internal"/> only.</summary>
+/// <summary>
+/// A stack of states; the top one is the current one. States join and leave it in <see cref="_Update_Internal"/> only. What one of them
+/// fails at is logged, and counts as done.
+/// </summary>
 public abstract class IGameScene(int id)
 {
     readonly LinkedList<StateCue> _stateStack = [], _newSceneStack = [];
@@ -119,20 +122,13 @@ public abstract class IGameScene(int id)
     public void _Update_Internal(float deltaTime)
     {
         _isTimeSpent = false;
-        OnUpdate(deltaTime);
+        Update(deltaTime);
         RemoveExited();
         LeaveFinished(deltaTime);
         EnterPending();
         if (_stateStack.Count == 0) return;
         using var walk = new SLockStack(m_lock);
-        try
-        {
-            if (PreTickTop(deltaTime)) Tick(deltaTime);
-        }
-        catch (Exception e)
-        {
-            ULogFile.Shared.instance.LogException(e);
-        }
+        if (PreTickTop(deltaTime)) Tick(deltaTime);
     }
 
     /// <summary>Goes on until nothing joins or leaves any more; true when something did.</summary>
@@ -160,15 +156,50 @@ public abstract class IGameScene(int id)
         Utils.PCall(OnExitScene);
     }
 
+    void Update(float dt)
+    {
+        try
+        {
+            OnUpdate(dt);
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+        }
+    }
+
     void Release(StateCue cue)
     {
         if (cue.IsEntered) Leave(cue);
         Utils.PCall(cue.state.OnRelease);
+        Delete(cue);
+    }
+
+    static void Leave(StateCue cue) => Utils.PCall(cue.state.OnLeave, cue);
+
+    void Delete(StateCue cue)
+    {
         if (cue.isDynamicState) Utils.PCall(DeleteState, cue.state);
     }
 
-    /// <summary>A state that fails to clean up goes all the same.</summary>
-    static void Leave(StateCue cue) => Utils.PCall(cue.state.OnLeave, cue);
+    /// <summary>Gives the state its time. A transition that fails is over, and an update that fails does not end the state.</summary>
+    static bool Step(StateCue cue, float dt)
+    {
+        try
+        {
+            return cue.GetState() switch
+            {
+                StateType.TransIn => cue.state.OnTransitionIn(dt),
+                StateType.TransOut => cue.state.OnTransitionOut(dt),
+                _ => cue.state.OnUpdate(dt),
+            };
+        }
+        catch (Exception e)
+        {
+            ULogFile.Shared.instance.LogException(e);
+            return true;
+        }
+    }
 
     bool RemoveExited()
     {
@@ -178,7 +209,7 @@ public abstract class IGameScene(int id)
         {
             next = node.Next;
             if (node.Value.GetState() != StateType.Exited) continue;
-            if (node.Value.isDynamicState) DeleteState(node.Value.state);
+            Delete(node.Value);
             Withdraw(node.Value);
             _stateStack.Remove(node);
             any = true;
@@ -203,7 +234,7 @@ public abstract class IGameScene(int id)
         using var walk = new SLockStack(m_lock);
         float time = _isTimeSpent ? 0 : dt;
         _isTimeSpent = true;
-        return cue.state.OnTransitionOut(time);
+        return Step(cue, time);
     }
 
     void LeaveTop()
@@ -211,7 +242,7 @@ public abstract class IGameScene(int id)
         StateCue top = _stateStack.Last!.Value;
         Leave(top);
         top.SetState(StateType.Exited);
-        if (top.isDynamicState) DeleteState(top.state);
+        Delete(top);
         _stateStack.RemoveLast();
         Withdraw(top);
     }
@@ -242,7 +273,6 @@ public abstract class IGameScene(int id)
         {
             if (node.Value.GetReservedAction() == ReservedAction.Terminate) TerminateBelow(node.Value);
             else AskBelow(node.Value);
-            // One by one: after a failure the next frame goes on with the rest.
             _newSceneStack.Remove(node);
             _stateStack.AddLast(node);
         }
@@ -255,7 +285,7 @@ public abstract class IGameScene(int id)
         {
             StateCue cue = top.Value;
             if (cue.IsEntered) Leave(cue);
-            if (cue.isDynamicState) DeleteState(cue.state);
+            Delete(cue);
             _stateStack.RemoveLast();
             // What the removed state asked of those below holds on until the new one leaves.
             foreach (StateCue below in _stateStack)
@@ -280,15 +310,8 @@ public abstract class IGameScene(int id)
             if (cue.PushReservedAction(word)) cue.Above.Add(entering);
             StateType now = cue.GetState();
             bool changes = now is StateType.Running or StateType.Suspend && now != wanted;
-            try
-            {
-                if (changes && wanted == StateType.Suspend) cue.state.OnSuspend(cue);
-                else if (changes) cue.state.OnResume(cue);
-            }
-            finally
-            {
-                cue.PushState(changes ? wanted : now);
-            }
+            if (changes) Utils.PCall(wanted == StateType.Suspend ? cue.state.OnSuspend : cue.state.OnResume, cue);
+            cue.PushState(changes ? wanted : now);
             if (!entering.IsActionRecursive() || cue.IsStopActionRecursive()) return;
         }
     }
@@ -303,7 +326,7 @@ public abstract class IGameScene(int id)
             case StateType.New:
                 Enter(top);
                 return false;
-            case StateType.TransIn when top.state.OnTransitionIn(dt):
+            case StateType.TransIn when Step(top, dt):
                 top.SetState(StateType.Running);
                 break;
             case StateType.TransOut when TransitOut(top, dt):
@@ -316,16 +339,10 @@ public abstract class IGameScene(int id)
     void Enter(StateCue cue)
     {
         _entering = cue;
-        try
-        {
-            cue.state.OnEnter(cue);
-        }
-        finally
-        {
-            _entering = null;
-            // Also after a failure: to enter again in each frame would open the same things over and over.
-            cue.SetState(StateType.TransIn);
-        }
+        Utils.PCall(cue.state.OnEnter, cue);
+        _entering = null;
+        // Also after a failure: to enter again in each frame would open the same things over and over.
+        cue.SetState(StateType.TransIn);
     }
 
     void Tick(float dt)
@@ -334,7 +351,7 @@ public abstract class IGameScene(int id)
         {
             StateCue cue = node.Value;
             bool ticks = cue.GetReservedAction() is ReservedAction.OnlyTick or ReservedAction.TickAndRender;
-            if (ticks && cue.GetState() == StateType.Running && !cue.state.OnUpdate(dt)) cue.SetState(StateType.TransOut);
+            if (ticks && cue.GetState() == StateType.Running && !Step(cue, dt)) cue.SetState(StateType.TransOut);
         }
     }
 

@@ -1,3 +1,5 @@
+using Morvek.Base;
+
 namespace Morvek.GameManager;
 
 /// <summary>Runs one scene at a time and changes to the next.</summary>
@@ -27,7 +29,7 @@ public abstract class IGameSceneManager
                 Launch();
                 return false;
             case GameManagerStageItem.TransitionToNew:
-                if (_currentTickScene!.OnProcessTransition()) _currentStage = GameManagerStageItem.RunningState;
+                if (Utils.PRCall(_currentTickScene!.OnProcessTransition, true)) _currentStage = GameManagerStageItem.RunningState;
                 return false;
             default:
                 return true;

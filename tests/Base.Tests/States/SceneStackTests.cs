@@ -15,7 +15,8 @@ public class SceneStackTests
 
     sealed class TestState(string name, List<string> log) : IGameState
     {
-        public bool FailsToSuspend;
+        /// <summary>Names of methods.</summary>
+        public string[] Fails = [];
         public bool Stays = true;
         public int TransitionFrames;
         public float TimeOut;
@@ -31,7 +32,7 @@ public class SceneStackTests
         public override void OnSuspend(StateCue cue)
         {
             log.Add($"{name}.Suspend");
-            if (FailsToSuspend) throw new InvalidOperationException();
+            MayFail(nameof(OnSuspend));
         }
 
         public override void OnResume(StateCue cue) => log.Add($"{name}.Resume");
@@ -46,13 +47,26 @@ public class SceneStackTests
         public override bool OnUpdate(float deltaTime)
         {
             log.Add(name);
+            MayFail(nameof(OnUpdate));
             return Stays;
+        }
+
+        public override bool OnTransitionIn(float dt)
+        {
+            MayFail(nameof(OnTransitionIn));
+            return true;
         }
 
         public override bool OnTransitionOut(float dt)
         {
+            MayFail(nameof(OnTransitionOut));
             TimeOut += dt;
             return TransitionFrames-- <= 0;
+        }
+
+        void MayFail(string method)
+        {
+            if (Array.IndexOf(Fails, method) >= 0) throw new InvalidOperationException($"{method} of {name}");
         }
     }
 
@@ -103,14 +117,13 @@ public class SceneStackTests
     }
 
     [Fact]
-    public void States_that_failed_to_enter_enter_once_and_wake_the_one_below_when_they_have_left()
+    public void Two_states_enter_also_when_the_one_below_fails_to_sleep()
     {
         TestState a = Push("A", ReservedAction.Suspend);
         Frames(2);
-        a.FailsToSuspend = true;
+        a.Fails = ["OnSuspend"];
         TestState b = Push("B", ReservedAction.Suspend), c = Push("C", ReservedAction.Suspend);
-        Assert.Throws<InvalidOperationException>(() => Frames(1));
-        Assert.Equal("B.Enter B", Frames(2));
+        Assert.Equal("A.Suspend B.Enter B", Frames(2));
         Assert.True(_scene.PopState(b));
         Assert.Equal("B.Leave C.Enter", Frames(1));
         Assert.True(_scene.PopState(c));
@@ -152,6 +165,20 @@ public class SceneStackTests
         Assert.Equal("D.Enter D", Frames(2));
         Push("E", ReservedAction.Suspend).Entering = () => _scene.PopAll();
         Assert.Equal("D.Suspend E.Enter E.Leave D.Leave", Frames(2));
+    }
+
+    [Fact]
+    public void A_state_that_fails_in_its_frames_stops_no_other_and_gets_in_and_out()
+    {
+        using var log = new LogNotes();
+        TestState a = Push("A", ReservedAction.Suspend);
+        a.Fails = ["OnTransitionIn", "OnUpdate", "OnTransitionOut"];
+        Assert.Equal("A.Enter A", Frames(2));
+        Push("B", ReservedAction.TickAndRender);
+        Assert.Equal("B.Enter A B A B", Frames(3));
+        _scene.PopAll();
+        Assert.Equal("B.Leave A.Leave", Frames(2));
+        Assert.True(log.Count("OnTransitionIn of A") == 1 && log.Count("OnUpdate of A") == 3 && log.Count("OnTransitionOut of A") == 1);
     }
 
     [Fact]
