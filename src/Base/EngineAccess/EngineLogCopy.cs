@@ -15,8 +15,8 @@ static class EngineLogCopy
     /// <summary>Open <see cref="EngineUtils.DisableEngineLogToFile"/> scopes of this thread.</summary>
     [ThreadStatic] public static int DisableCount;
 
-    // Events and no plain delegates: any thread may come and go.
-    static event Application.LogCallback? s_onMainThread, s_onAnyThread;
+    /// <summary>All that listen here.</summary>
+    static event Application.LogCallback? s_listeners;
 
     /// <summary>Messages on the main thread; those of other threads come in the next frame.</summary>
     public static event Application.LogCallback? OnMainThread
@@ -24,9 +24,14 @@ static class EngineLogCopy
         add
         {
             Listen();
-            s_onMainThread += value;
+            Application.logMessageReceived += value;
+            s_listeners += value;
         }
-        remove => s_onMainThread -= value;
+        remove
+        {
+            Application.logMessageReceived -= value;
+            s_listeners -= value;
+        }
     }
 
     /// <summary>Messages on the thread that they come from.</summary>
@@ -35,12 +40,17 @@ static class EngineLogCopy
         add
         {
             Listen();
-            s_onAnyThread += value;
+            Application.logMessageReceivedThreaded += value;
+            s_listeners += value;
         }
-        remove => s_onAnyThread -= value;
+        remove
+        {
+            Application.logMessageReceivedThreaded -= value;
+            s_listeners -= value;
+        }
     }
 
-    public static bool HasListeners => s_onMainThread != null || s_onAnyThread != null;
+    public static bool HasListeners => s_listeners != null;
 
     /// <summary>From now on the log file gets the engine's errors.</summary>
     public static void Listen()
@@ -50,34 +60,14 @@ static class EngineLogCopy
         {
             if (s_isListening) return;
             Utils.SaveMainThreadId();
-            Application.logMessageReceived += TellMainThread;
-            Application.logMessageReceivedThreaded += TellAnyThread;
+            Application.logMessageReceivedThreaded += Copy;
             s_isListening = true;
-        }
-    }
-
-    static void TellMainThread(string condition, string stackTrace, EngineLogType type) => Tell(s_onMainThread, condition, stackTrace, type);
-
-    static void TellAnyThread(string condition, string stackTrace, EngineLogType type)
-    {
-        Tell(s_onAnyThread, condition, stackTrace, type);
-        if (DisableCount == 0 && EngineUtils.IsEngineToFileLogType(type)) Copy(condition, stackTrace, type);
-    }
-
-    static void Tell(Application.LogCallback? listeners, string condition, string stackTrace, EngineLogType type)
-    {
-        try
-        {
-            listeners?.Invoke(condition, stackTrace, type);
-        }
-        catch (Exception)
-        {
-            // To log it would call the listener again.
         }
     }
 
     static void Copy(string condition, string stackTrace, EngineLogType type)
     {
+        if (DisableCount > 0 || !EngineUtils.IsEngineToFileLogType(type)) return;
         // What listeners of the log file report on their part must not come back here.
         using EngineUtils.DisableEngineLogToFile scope = EngineUtils.DisableLogCallbackScope();
         string regions = FunctionCallStack.sharedInstance.Dump(compact: true), text = condition;

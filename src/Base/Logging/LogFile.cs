@@ -20,6 +20,11 @@ public partial class LogFile : IDisposable
     /// <summary>Every kind but plain entries.</summary>
     public const int DefaultStackTraceMask = 23;
 
+    const int MostNestedHooks = 3;
+
+    /// <summary>How many calls of <see cref="logHook"/> this thread is in, one within another.</summary>
+    [ThreadStatic] static int s_hooks;
+
     readonly LogWriter _writer;
     /// <summary>Each thread decides for itself which kinds of its entries carry a call stack: bit (1 &lt;&lt; kind).</summary>
     readonly ThreadLocal<int> _stackTraceMask = new(static () => DefaultStackTraceMask);
@@ -36,8 +41,8 @@ public partial class LogFile : IDisposable
     }
 
     /// <summary>
-    /// Called on the logging thread for every entry. A listener that fails keeps those after it from seeing the entry; the entry
-    /// is written all the same.
+    /// Called on the logging thread for every entry. Listeners may log, and hear that too, but not endlessly: entries that are made several
+    /// listeners deep are only written.
     /// </summary>
     public static event Action<EngineLogArgs>? logHook;
 
@@ -150,14 +155,22 @@ public partial class LogFile : IDisposable
 
     static void CallHook(in EngineLogArgs args)
     {
-        try
+        if (s_hooks == MostNestedHooks) return;
+        s_hooks++;
+        foreach (Action<EngineLogArgs> listener in Delegate.EnumerateInvocationList(logHook))
         {
-            logHook?.Invoke(args);
+            try
+            {
+                listener(args);
+            }
+            catch (Exception e)
+            {
+                // Only the console is told: the log file would call the listener again.
+                using var scope = new EngineUtils.DisableEngineLogToFile(0);
+                Debug.LogException(e);
+            }
         }
-        catch (Exception)
-        {
-            // A listener that fails must not disturb the code that logs.
-        }
+        s_hooks--;
     }
 
     /// <summary>Writes an entry that the console has already: it is not shown there again.</summary>

@@ -109,8 +109,8 @@ public static partial class ApplicationStreamingAssetsLoader
             if (s_table.TryGetValue(key, out Item? known)) return known;
             if (name.Equals(Key_Builtin, StringComparison.OrdinalIgnoreCase)) isMandatory &= OpenWriteScope.current != 0;
             Item item = Load(name, isMandatory);
-            s_table.Add(key, item);
-            return item;
+            // Who heard of the loading may have asked for the same file.
+            return s_table.TryAdd(key, item) ? item : s_table[key];
         }
 
         static Item Load(string name, bool isMandatory)

@@ -1,14 +1,17 @@
 using System;
 using System.Diagnostics;
 using System.IO;
-using System.Runtime.CompilerServices;
 
 namespace Engine;
 
 /// <summary>What the program asks about itself and its host; answered by the <see cref="HostProfile"/>.</summary>
 public static class Application
 {
+    const int MostNestedLogListeners = 3;
+
     static HostProfile s_profile = new();
+    /// <summary>How many listeners of the log this thread is in, one within another.</summary>
+    [ThreadStatic] static int s_logListeners;
 
     internal static HostProfile Profile
     {
@@ -123,12 +126,13 @@ public static class Application
 
     static void Raise(LogCallback? listeners, string message, string stackTrace, LogType type)
     {
+        // Listeners may log, and hear that too. One that does so at every message would otherwise call itself without end.
+        if (s_logListeners == MostNestedLogListeners) return;
+        s_logListeners++;
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))
         {
             try
             {
-                // A listener that logs something at every message would call itself without end.
-                RuntimeHelpers.EnsureSufficientExecutionStack();
                 listener(message, stackTrace, type);
             }
             catch (Exception failure)
@@ -137,6 +141,7 @@ public static class Application
                 ConsoleLog.Sink.Write(LogType.Exception, $"A log listener failed: {failure.Message}", ConsoleLog.Describe(failure));
             }
         }
+        s_logListeners--;
     }
 
     /// <summary>Ends the process as a crash would, with a report for the next run. Any thread.</summary>

@@ -123,9 +123,22 @@ public sealed class LogEntryTests : IDisposable
     }
 
     [Fact]
-    public void Listener_that_fails_does_not_stop_the_entry()
+    public void Listener_that_fails_stops_neither_the_entry_nor_other_listeners()
     {
+        LogFile.ResetLogHook();
         LogFile.logHook += _ => throw new InvalidOperationException();
+        using var after = new LogNotes();
         Assert.Contains("still written", DefaultFileAfter(() => _log.Log("still written")));
+        Assert.Equal(["still written"], after.Messages);
+    }
+
+    [Fact]
+    public void Listener_that_logs_at_every_entry_is_not_called_without_end()
+    {
+        LogFile.logHook += entry => _log.LogError($"heard {entry.message}");
+        string text = DefaultFileAfter(() => _log.Log("entry"));
+        Assert.Contains("heard entry", text);
+        Assert.Contains("heard heard entry", Seen.ConvertAll(static entry => entry.message));
+        Assert.InRange(Seen.Count, 3, 20);
     }
 }

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.IO;
 using Engine;
@@ -22,6 +23,20 @@ public class ConfigTests
         using var patched = new DataCopy(("Global.cfg", """{"app":{"version":"1.3"}}"""));
         Assert.True(Config.IsDirty("Global", true));
         Assert.Equal("1.3", Config.TryGetValue(Config.global, "app.version")!.Text);
+    }
+
+    [Fact]
+    public void A_listener_of_the_log_may_look_into_the_settings_that_are_being_read()
+    {
+        using var files = new DataCopy(("Heard.cfg", """{"level":3}"""));
+        var heard = new List<int>();
+        Action<LogFile.EngineLogArgs> listener = _ => heard.Add(Config.Get("Heard", true).Get("level", 0));
+        LogFile.logHook += listener;
+        JsonNode json = Config.Get("Heard", true);
+        LogFile.logHook -= listener;
+        Assert.Same(json, Config.Get("Heard", true));
+        Assert.NotEmpty(heard);
+        Assert.All(heard, static level => Assert.Equal(3, level));
     }
 
     [Theory]

@@ -60,6 +60,27 @@ public class LogTests
     }
 
     [Fact]
+    public void A_listener_that_logs_at_every_message_hears_its_own_but_not_without_end()
+    {
+        var heard = new List<string>();
+        Application.LogCallback answering = (message, _, _) =>
+        {
+            heard.Add(message);
+            Debug.LogError($"heard {message}");
+        };
+        Application.logMessageReceived += answering;
+        Application.logMessageReceivedThreaded += answering;
+        Debug.LogError("message");
+        int once = heard.Count;
+        Debug.LogError("message");
+        Application.logMessageReceived -= answering;
+        Application.logMessageReceivedThreaded -= answering;
+        Assert.Contains("heard message", heard);
+        Assert.InRange(once, 2, 50);
+        Assert.Equal(2 * once, heard.Count);
+    }
+
+    [Fact]
     public void Two_games_in_one_folder_keep_a_log_each()
     {
         string folder = Directory.CreateTempSubdirectory("log-").FullName;
