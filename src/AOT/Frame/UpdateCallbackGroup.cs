@@ -39,7 +39,7 @@ public sealed class UpdateCallbackGroup
         return _deferredUpdateItems.Remove((orderId, action));
     }
 
-    /// <summary>Runs all actions. A failing one is skipped silently and runs again next time. The result is the new count.</summary>
+    /// <summary>Runs all actions. A failing one stops no other, and runs again next time. The result is the new count.</summary>
     public int Update()
     {
         Merge();
@@ -51,10 +51,9 @@ public sealed class UpdateCallbackGroup
             {
                 _updateItems[i].action?.Invoke();
             }
-            catch (Exception)
+            catch (Exception e)
             {
-                // One bad frame of one service must not fill the log, nor stop the others.
-                GlobalStatus.droppedExceptions++;
+                GlobalStatus.Drop(e);
             }
         }
         _updateItems.RemoveAll(static item => item.action == null);

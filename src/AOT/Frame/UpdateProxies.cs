@@ -12,6 +12,7 @@ public static class UpdateProxies
         EngineUtils.SetGlobalPreUpdateRegister(PreUpdateProxy.GetRegs());
         EngineUtils.SetGlobalUpdateRegister(UpdateProxy.GetRegs());
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        EngineUtils.SetGlobalFixedUpdateRegister(FixedUpdateProxy.GetRegs());
     }
 }
 
@@ -36,7 +37,6 @@ public sealed class LateUpdateProxy : UpdateProxyBase<LateUpdateProxy>
     void LateUpdate() => Run(BehaviourCallType.LateUpdate);
 }
 
-/// <summary>Not installed beforehand: registrations succeed only when somebody has made the component.</summary>
 [RunInEditMode]
 public sealed class FixedUpdateProxy : UpdateProxyBase<FixedUpdateProxy>
 {

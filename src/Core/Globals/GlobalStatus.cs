@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Text.RegularExpressions;
 using Morvek.Base;
 
@@ -16,8 +17,11 @@ public static partial class GlobalStatus
     /// <summary>Above 0 while object pools destroy or collect.</summary>
     public static int spawnPoolCollecting;
     public static bool isoTiledMapMode;
-    /// <summary>The number of exceptions in callbacks that run every frame. They are not logged: one a frame would bury the log.</summary>
+    /// <summary>The number of exceptions in callbacks that run every frame.</summary>
     public static int droppedExceptions;
+
+    const int MostKnownFailures = 200;
+    static readonly HashSet<string> s_knownFailures = [];
 
     static string s_curAssetVariant = "";
     static string s_curSFXNameVariant = "";
@@ -45,6 +49,17 @@ public static partial class GlobalStatus
             // A listener may have set another one.
             s_curSFXNameVariant = ParseSFXNamePrefixFromVariant(s_curAssetVariant);
         }
+    }
+
+    /// <summary>
+    /// Counts the exception of a callback that runs every frame. Only the first of each place is logged: one a frame would bury the log.
+    /// Main thread only.
+    /// </summary>
+    public static void Drop(Exception exception)
+    {
+        droppedExceptions++;
+        if (s_knownFailures.Count == MostKnownFailures) s_knownFailures.Clear();
+        if (s_knownFailures.Add($"{exception.GetType()}{exception.StackTrace}")) ULogFile.Shared.instance.LogException(exception);
     }
 
     public static BehaviourCallTypeGuard EnterBehaviourCallScope(BehaviourCallType type) => new(type);

@@ -1,6 +1,8 @@
 using System;
 using System.Collections.Generic;
+using Engine;
 using Launcher;
+using Morvek.Base;
 
 namespace Morvek.Tests.Frame;
 
@@ -50,8 +52,9 @@ public class UpdateCallbackGroupTests
     }
 
     [Fact]
-    public void A_failing_action_stops_no_other_and_stays()
+    public void A_failing_action_stops_no_other_and_stays_and_is_told_once()
     {
+        using var log = new LogNotes();
         var group = new UpdateCallbackGroup();
         int calls = 0;
         Action failing = () => throw new InvalidOperationException($"{++calls}");
@@ -60,9 +63,23 @@ public class UpdateCallbackGroupTests
         group.Update();
         group.Update();
         Assert.Equal(22, calls);
+        Assert.Equal(["System.InvalidOperationException: 1"], log.TakeErrors());
         group.Unregister(failing, 0);
         Assert.Equal(2, group.Count);
         Assert.Equal(1, group.Update());
+    }
+
+    [Fact]
+    public void The_steps_of_physics_take_actions_too()
+    {
+        HeadlessHost host = TestHost.Get();
+        UpdateProxies.Install();
+        int steps = 0;
+        Action count = () => steps++;
+        Assert.True(EngineUtils.RegisterGlobalFixedUpdate(count, 0));
+        for (int i = 0; i < 10; i++) host.Step(0.02);
+        Assert.True(EngineUtils.UnregisterGlobalFixedUpdate(count, 0));
+        Assert.InRange(steps, 5, 11);
     }
 
     [Fact]

@@ -66,9 +66,9 @@ public abstract class ColorModAddon(BaseMaterialFSM fsm, ColorFX type) : ICompar
         {
             return OnUpdate(dt);
         }
-        catch (Exception)
+        catch (Exception e)
         {
-            GlobalStatus.droppedExceptions++;
+            GlobalStatus.Drop(e);
             return true;
         }
     }
