@@ -13,9 +13,14 @@ namespace DarAdiva;
 /// </summary>
 public class AnimEventDispatcher : CachedBehaviour, ISpawnable
 {
+    /// <summary>More of them are lost: where nobody handles events, they must not fill the memory.</summary>
+    const int MostQueued = 200;
     const int KeptCapacity = 10;
+    /// <summary>What is left waits for the next pass: listeners that cause an event at each event must not hold the frame.</summary>
+    const int MostHandled = 1000;
 
-    readonly List<AnimEvent> _eventQueue = [];
+    readonly Queue<AnimEvent> _eventQueue = [];
+    bool _isHandling;
 
     internal OnAnimEvent_ActionBegin? slot_OnAnimEvent_ActionBegin;
     internal OnAnimEvent_ActionEnd? slot_OnAnimEvent_ActionEnd;
@@ -42,29 +47,29 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
     /// <summary>Calls listeners and target for everything noted, also for what they cause on the way.</summary>
     public void HandleEventQueue()
     {
-        if (target == null) return;
-        for (int i = 0; i < _eventQueue.Count; i++)
+        // A listener may ask for the rest; the pass that called it comes to that.
+        if (target == null || _isHandling) return;
+        _isHandling = true;
+        // An event that is being handled is in the queue no more: its object may go back to the pool meanwhile, and serve again.
+        for (int left = MostHandled; left > 0 && _eventQueue.TryDequeue(out AnimEvent? e); left--)
         {
-            AnimEvent e = _eventQueue[i];
-            int use = e.guid;
             try
             {
-                Dispatch(e);
+                Dispatch(e, target);
             }
-            catch (Exception)
+            catch (Exception failure)
             {
-                GlobalStatus.droppedExceptions++;
+                GlobalStatus.Drop(failure);
             }
-            // A listener may have emptied the queue, and the record may serve another object by now.
-            if (e.guid == use) AnimEventPool.Destroy(e);
+            AnimEventPool.Destroy(e);
         }
-        _eventQueue.Clear();
+        _isHandling = false;
     }
 
     public virtual void OnSpawned()
     {
         Abandon();
-        if (_eventQueue.Capacity > KeptCapacity) _eventQueue.Capacity = KeptCapacity;
+        if (_eventQueue.Capacity > KeptCapacity) _eventQueue.TrimExcess(KeptCapacity);
     }
 
     public virtual void OnDespawned() => Release();
@@ -122,9 +127,10 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
 
     void Note(AnimEventId id, int number = 0, string text = "")
     {
-        if (target == null || AnimEventPool.Create() is not { } e) return;
+        if (target == null || _eventQueue.Count == MostQueued) return;
+        AnimEvent e = AnimEventPool.Create();
         (e.id, e.intValue, e.stringValue) = (id, number, text);
-        _eventQueue.Add(e);
+        _eventQueue.Enqueue(e);
     }
 
     public delegate void OnAnimEvent_ActionBegin();
@@ -153,61 +159,63 @@ public class AnimEventDispatcher : CachedBehaviour, ISpawnable
         (slot_OnAnimEvent_CameraShake, slot_OnAnimEvent_CameraZoom) = (null, null);
     }
 
-    void Dispatch(AnimEvent e)
+    void Dispatch(AnimEvent e, IAnimEventInterface? owner)
     {
+        // A listener may end the object's use, and the next one has nothing to do with this event.
+        IAnimEventInterface? Target() => target == owner ? owner : null;
         switch (e.id)
         {
             case AnimEventId.ActionBegin:
                 slot_OnAnimEvent_ActionBegin?.Invoke();
-                target?.OnAnimEvent_ActionBegin();
+                Target()?.OnAnimEvent_ActionBegin();
                 break;
             case AnimEventId.ActionEnd:
                 slot_OnAnimEvent_ActionEnd?.Invoke();
-                target?.OnAnimEvent_ActionEnd();
+                Target()?.OnAnimEvent_ActionEnd();
                 break;
             case AnimEventId.AnimEnd:
                 slot_OnAnimEvent_AnimEnd?.Invoke();
-                target?.OnAnimEvent_AnimEnd();
+                Target()?.OnAnimEvent_AnimEnd();
                 break;
             case AnimEventId.Hit:
                 slot_OnAnimEvent_Hit?.Invoke(e.intValue);
-                target?.OnAnimEvent_Hit(e.intValue);
+                Target()?.OnAnimEvent_Hit(e.intValue);
                 break;
             case AnimEventId.Missile:
                 slot_OnAnimEvent_Missile?.Invoke(e.intValue);
-                target?.OnAnimEvent_Missile(e.intValue);
+                Target()?.OnAnimEvent_Missile(e.intValue);
                 break;
             case AnimEventId.PlaySFX:
                 slot_OnAnimEvent_PlaySFX?.Invoke(e.stringValue);
-                target?.OnAnimEvent_PlaySFX(e.stringValue);
+                Target()?.OnAnimEvent_PlaySFX(e.stringValue);
                 break;
             case AnimEventId.PlayVFX:
                 slot_OnAnimEvent_PlayVFX?.Invoke(e.stringValue);
-                target?.OnAnimEvent_PlayVFX(e.stringValue);
+                Target()?.OnAnimEvent_PlayVFX(e.stringValue);
                 break;
             case AnimEventId.FootStep:
                 slot_OnAnimEvent_FootStep?.Invoke();
-                target?.OnAnimEvent_FootStep();
+                Target()?.OnAnimEvent_FootStep();
                 break;
             case AnimEventId.Command:
                 slot_OnAnimEvent_Command?.Invoke(e.stringValue);
-                target?.OnAnimEvent_Command(e.stringValue);
+                Target()?.OnAnimEvent_Command(e.stringValue);
                 break;
             case AnimEventId.CameraShake:
                 slot_OnAnimEvent_CameraShake?.Invoke(e.intValue);
-                target?.OnAnimEvent_CameraShake(e.intValue);
+                Target()?.OnAnimEvent_CameraShake(e.intValue);
                 break;
             case AnimEventId.CameraZoom:
                 slot_OnAnimEvent_CameraZoom?.Invoke(e.intValue);
-                target?.OnAnimEvent_CameraZoom(e.intValue);
+                Target()?.OnAnimEvent_CameraZoom(e.intValue);
                 break;
             case AnimEventId.SetLayer:
                 slot_OnAnimEvent_SetLayer?.Invoke(e.intValue, e.stringValue);
-                target?.OnAnimEvent_SetLayer(e.intValue, e.stringValue);
+                Target()?.OnAnimEvent_SetLayer(e.intValue, e.stringValue);
                 break;
             case AnimEventId.StopVFX:
                 slot_OnAnimEvent_StopVFX?.Invoke(e.intValue);
-                target?.OnAnimEvent_StopVFX(e.intValue);
+                Target()?.OnAnimEvent_StopVFX(e.intValue);
                 break;
         }
     }

@@ -2,9 +2,7 @@ using System.Collections.Generic;
 
 namespace DarAdiva;
 
-/// <summary>
-/// The pool of animation events, of a fixed size. An event that finds it empty is lost: where nobody handles events, they must not fill the memory.
-/// </summary>
+/// <summary>The pool of animation events. It keeps a fixed number of them.</summary>
 public static class AnimEventPool
 {
     static readonly List<AnimEvent> s_pool = [];
@@ -23,10 +21,9 @@ public static class AnimEventPool
         while (s_pool.Count < MaxPoolSize) s_pool.Add(new AnimEvent(++s_guidGen));
     }
 
-    /// <summary>Null when all events are in use.</summary>
-    public static AnimEvent? Create()
+    public static AnimEvent Create()
     {
-        if (s_pool.Count == 0) return null;
+        if (s_pool.Count == 0) return new AnimEvent(++s_guidGen);
         AnimEvent e = s_pool[^1];
         s_pool.RemoveAt(s_pool.Count - 1);
         e.guid = ++s_guidGen;
@@ -37,8 +34,8 @@ public static class AnimEventPool
     public static bool Destroy(AnimEvent e)
     {
         if (e.guid == 0) return false;
-        s_pool.Add(e);
         e.Reset();
+        if (s_pool.Count < MaxPoolSize) s_pool.Add(e);
         return true;
     }
 }

@@ -48,6 +48,7 @@ public sealed class AnimEventTests : IDisposable
     public void A_failing_listener_costs_its_own_event_only()
     {
         int failures = GlobalStatus.droppedExceptions;
+        using var log = new LogNotes();
         _dispatcher.slot_OnAnimEvent_Hit = _ =>
         {
             _dispatcher.OnActionEnd();
@@ -55,9 +56,10 @@ public sealed class AnimEventTests : IDisposable
         };
         _dispatcher.OnHit(1);
         _dispatcher.OnMissile(2);
+        _dispatcher.OnHit(3);
         _dispatcher.HandleEventQueue();
-        Assert.Equal(["missile 2", "end"], _target.Heard);
-        Assert.Equal(failures + 1, GlobalStatus.droppedExceptions);
+        Assert.Equal(["missile 2", "end", "end"], _target.Heard);
+        Assert.Equal((failures + 2, 1), (GlobalStatus.droppedExceptions, log.TakeErrors().Length));
     }
 
     [Theory]
@@ -73,10 +75,15 @@ public sealed class AnimEventTests : IDisposable
     }
 
     [Fact]
-    public void Events_that_nobody_takes_do_not_use_up_the_pool()
+    public void Events_that_nobody_takes_are_few_and_keep_none_of_another_object_away()
     {
-        for (int i = 0; i <= AnimEventPool.MaxPoolSize; i++) _dispatcher.OnHit(i);
+        for (int i = 0; i <= 200; i++) _dispatcher.OnHit(i);
         Assert.Equal((200, 0), (_dispatcher.QueuedCount, AnimEventPool.FreeCount));
+        var other = _objects.Add<AnimEventDispatcher>();
+        other.target = _target;
+        other.OnHit(7);
+        other.HandleEventQueue();
+        Assert.Equal(["hit 7"], _target.Heard);
         _dispatcher.target = null;
         _dispatcher.HandleEventQueue();
         Assert.Equal(200, _dispatcher.QueuedCount);
@@ -88,20 +95,42 @@ public sealed class AnimEventTests : IDisposable
     }
 
     [Fact]
-    public void An_object_may_go_back_to_its_pool_while_its_events_are_handled()
+    public void An_object_may_go_back_to_its_pool_and_serve_again_while_its_events_are_handled()
     {
         var other = _objects.Add<AnimEventDispatcher>();
         other.target = _target;
+        var next = new Target();
+        _dispatcher.slot_OnAnimEvent_FootStep = () => other.OnMissile(7);
         _dispatcher.slot_OnAnimEvent_Hit = _ =>
         {
             _dispatcher.OnDespawned();
-            other.OnMissile(7);
+            _dispatcher.OnSpawned();
+            _dispatcher.target = next;
+            _dispatcher.OnActionBegin();
         };
+        _dispatcher.OnFootStep();
         _dispatcher.OnHit(1);
+        _dispatcher.OnHit(2);
         _dispatcher.HandleEventQueue();
         other.HandleEventQueue();
-        Assert.Equal(["missile 7"], _target.Heard);
+        Assert.Equal(["step", "missile 7"], _target.Heard);
+        Assert.Equal(["begin"], next.Heard);
         Assert.Equal(AnimEventPool.MaxPoolSize, AnimEventPool.FreeCount);
+    }
+
+    [Fact]
+    public void A_listener_may_ask_for_the_events_that_are_left()
+    {
+        _dispatcher.slot_OnAnimEvent_Hit = _ => _dispatcher.HandleEventQueue();
+        _dispatcher.OnHit(1);
+        _dispatcher.OnHit(2);
+        _dispatcher.HandleEventQueue();
+        Assert.Equal(["hit 1", "hit 2"], _target.Heard);
+
+        _dispatcher.slot_OnAnimEvent_Hit = _dispatcher.OnHit;
+        _dispatcher.OnHit(1);
+        _dispatcher.HandleEventQueue();
+        Assert.Equal(1, _dispatcher.QueuedCount);
     }
 
     [Fact]
