@@ -34,7 +34,7 @@ public sealed class NodePort(BaseNode? owner, PortData data)
         }
     }
 
-    /// <summary>Adds the nodes that lie behind this port, each as often as there are ways to it.</summary>
+    /// <summary>Adds the nodes that lie behind this port, unless they are in the list.</summary>
     public void CollectConnectionNodes(List<BaseNode> list)
     {
         foreach (NodePort port in connections)
@@ -46,6 +46,7 @@ public sealed class NodePort(BaseNode? owner, PortData data)
                 _hasReportedLoop = true;
                 continue;
             }
+            if (list.Contains(next)) continue;
             list.Add(next);
             next.CollectConnectionNodes(list);
         }

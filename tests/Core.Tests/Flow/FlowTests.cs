@@ -41,6 +41,24 @@ public sealed class FlowTests : IDisposable
         Assert.Equal((2, 1), (((Step)nodes[3]).Worked, _flow.Ends));
     }
 
+    /// <summary>As many ways as there are grains of sand, if each were walked.</summary>
+    [Fact]
+    public void Choices_that_come_together_again_and_again_cost_no_time()
+    {
+        var nodes = new List<BaseNode> { new EnterNode { id = 1 } };
+        string links = "1 out 2";
+        for (int id = 2; id < 122; id += 2)
+        {
+            nodes.Add(new ParallelNode { id = id });
+            nodes.Add(new Step { id = id + 1 });
+            links += $", {id} out_1 {id + 1}, {id} out_2 {id + 2}, {id + 1} out {id + 2}";
+        }
+        nodes.Add(new Step { id = 122 });
+        Dictionary<int, BaseNode> run = Run(links, [.. nodes]);
+        for (int tick = 1; tick <= 130; tick++) _flow.Tick(0.1f);
+        Assert.Equal((1, 1), (((Step)run[122]).Worked, _flow.Ends));
+    }
+
     [Fact]
     public void A_failing_node_is_tried_again_and_stops_no_other()
     {
