@@ -17,7 +17,7 @@ public class Timer : IRefable
     ITime? _timeAPI;
     float? _timeElapsedBeforeCancel, _timeElapsedBeforePause;
     Component? _autoDestroyOwner;
-    bool _hasAutoDestroyOwner;
+    bool _hasAutoDestroyOwner, _isRegistered, _hasClockFailed;
 
     static Timer() => (SimplePool<Timer>.CreateInstance, SimplePool<Timer>.DtorFunc) = (static () => new Timer(), static timer => timer.Dtor());
 
@@ -30,6 +30,9 @@ public class Timer : IRefable
     public bool isCancelled => _timeElapsedBeforeCancel != null;
     public bool isDone => isCompleted || isCancelled || isOwnerDestroyed;
     bool isOwnerDestroyed => _hasAutoDestroyOwner && _autoDestroyOwner == null;
+
+    /// <summary>Somebody has the timer itself and no handle: so it does not serve again.</summary>
+    internal bool IsKept { private get; set; }
 
     public ID64 GetRefID() => _id;
 
@@ -51,13 +54,29 @@ public class Timer : IRefable
         timer._id = s_idGen.GenerateUUID();
         (timer.duration, timer._onComplete, timer._onUpdate) = (duration, onComplete, onUpdate);
         (timer.isLooped, timer.usesRealTime, timer._timeAPI) = (isLooped, usesRealTime, timeAPI);
-        (timer._autoDestroyOwner, timer._hasAutoDestroyOwner) = (autoDestroyOwner, autoDestroyOwner != null);
+        (timer._autoDestroyOwner, timer._hasAutoDestroyOwner) = (autoDestroyOwner, autoDestroyOwner is not null);
         timer._startTime = timer._lastUpdateTime = timer.GetWorldTime();
         return timer;
     }
 
-    public static void Free(Timer? o) => SimplePool<Timer>.sharedInstance.Free(ref o);
-    public static void Free(ref Timer? o) => SimplePool<Timer>.sharedInstance.Free(ref o);
+    public static void Free(Timer? o) => Free(ref o);
+
+    /// <summary>Ends the timer. One that is registered goes back to the pool a little later.</summary>
+    public static void Free(ref Timer? o)
+    {
+        (Timer? timer, o) = (o, null);
+        if (timer == null || timer._id.Value == 0) return;
+        timer.Cancel();
+        timer._id = ID64.Zero;
+        if (!timer._isRegistered) Recycle(timer);
+    }
+
+    static void Recycle(Timer timer)
+    {
+        Timer? spare = timer;
+        if (timer.IsKept) (timer._onComplete, timer._onUpdate, timer._id, timer.context) = (null, null, ID64.Zero, default);
+        else SimplePool<Timer>.sharedInstance.Free(ref spare);
+    }
 
     public void Cancel()
     {
@@ -90,7 +109,23 @@ public class Timer : IRefable
     public float GetTimeRemaining() => duration - GetTimeElapsed();
     public float GetRatioComplete() => GetTimeElapsed() / duration;
     public float GetRatioRemaining() => GetTimeRemaining() / duration;
-    public double GetWorldTime() => _timeAPI?.time ?? (usesRealTime ? Time.realtimeSinceStartupAsDouble : Time.timeAsDouble);
+
+    /// <summary>A clock of the game's that fails stands still.</summary>
+    public double GetWorldTime()
+    {
+        if (_timeAPI == null) return usesRealTime ? Time.realtimeSinceStartupAsDouble : Time.timeAsDouble;
+        try
+        {
+            return _timeAPI.time;
+        }
+        catch (Exception e)
+        {
+            if (!_hasClockFailed) ULogFile.Shared.instance.LogException(e);
+            _hasClockFailed = true;
+            return _lastUpdateTime;
+        }
+    }
+
     public double GetFireTime() => GetStartTime() + duration;
     public float GetTimeDelta() => (float)(GetWorldTime() - _lastUpdateTime);
 
@@ -134,7 +169,7 @@ public class Timer : IRefable
         (_onComplete, _onUpdate, _autoDestroyOwner, _timeAPI, context) = (null, null, null, null, default);
         (_startTime, _lastUpdateTime, _id, duration) = (0, 0, ID64.Zero, 0);
         (_timeElapsedBeforeCancel, _timeElapsedBeforePause) = (null, null);
-        _hasAutoDestroyOwner = isLooped = isCompleted = usesRealTime = false;
+        _hasAutoDestroyOwner = isLooped = isCompleted = usesRealTime = _isRegistered = _hasClockFailed = false;
     }
 
     /// <summary>Advances all timers once per frame.</summary>
@@ -158,7 +193,12 @@ public class Timer : IRefable
             return s_manager;
         }
 
-        public void RegisterTimer(Timer timer) => _timersToAdd.Add(timer);
+        public void RegisterTimer(Timer timer)
+        {
+            if (timer._isRegistered) return;
+            timer._isRegistered = true;
+            _timersToAdd.Add(timer);
+        }
 
         public void CancelAllTimers()
         {
@@ -191,7 +231,7 @@ public class Timer : IRefable
         static bool FreeDone(Timer timer)
         {
             if (!timer.isDone) return false;
-            Free(timer);
+            Recycle(timer);
             return true;
         }
     }

@@ -48,6 +48,71 @@ public class TimerTests
     }
 
     [Fact]
+    public void Who_keeps_an_attached_timer_does_not_reach_those_of_others()
+    {
+        var owner = new GameObject("owner").AddComponent<BehaviourTracker>();
+        Timer kept = owner.AttachTimer(0.1f, null)!;
+        for (int i = 0; i < 3; i++) _host.Step(0.11);
+        Assert.True(kept.isCompleted);
+        int called = 0;
+        for (int i = 0; i < 5; i++) Timer.Register(0.1f, _ => called++);
+        kept.Cancel();
+        Timer.Free(kept);
+        for (int i = 0; i < 3; i++) _host.Step(0.11);
+        Assert.Equal(5, called);
+
+        EngineObject.DestroyImmediate(owner.gameObject);
+        owner.AttachTimer(0.1f, _ => called++);
+        for (int i = 0; i < 3; i++) _host.Step(0.11);
+        Assert.Equal(5, called);
+    }
+
+    [Fact]
+    public void A_timer_that_is_freed_while_it_runs_ends_and_serves_one_other_only()
+    {
+        int called = 0;
+        HandleRef<Timer> freed = Timer.Register(0.1f, _ => called++);
+        Timer running = freed.refvalue!;
+        Timer.Free(running);
+        Timer.Free(running);
+        Assert.Null(freed.refvalue);
+        for (int i = 0; i < 3; i++) _host.Step(0.11);
+        var next = new HashSet<Timer?>();
+        for (int i = 0; i < 9; i++) next.Add(Timer.Register(0.1f, _ => called++).refvalue);
+        for (int i = 0; i < 3; i++) _host.Step(0.11);
+        Assert.Equal((9, 9), (next.Count, called));
+    }
+
+    sealed class Clock : ITime
+    {
+        internal bool Fails;
+        public float time => Fails ? throw new InvalidOperationException("no time") : ++Now;
+        internal float Now;
+        public float timeScale => 1;
+        public float deltaTime => 1;
+        public float fixedDeltaTime => 1;
+        public float unscaledTime => time;
+    }
+
+    [Fact]
+    public void A_clock_that_fails_stands_still_and_stops_no_other_timer()
+    {
+        int called = 0, late = 0;
+        var clock = new Clock();
+        HandleRef<Timer> standing = Timer.Register(100, _ => late++, timeAPI: clock);
+        Timer.Register(0.1f, _ => called++);
+        clock.Fails = true;
+        using var log = new LogNotes();
+        for (int i = 0; i < 3; i++) _host.Step(0.11);
+        Timer.PauseAllRegisteredTimers();
+        Timer.ResumeAllRegisteredTimers();
+        Assert.Equal((1, 0, 1), (called, late, log.TakeErrors().Length));
+        (clock.Fails, clock.Now) = (false, 200);
+        _host.Step(0.11);
+        Assert.Equal(1, late);
+    }
+
+    [Fact]
     public void A_callback_decides_whether_there_is_another_round()
     {
         var rounds = new List<float>();
