@@ -86,6 +86,7 @@ public sealed class SlipTests : IDisposable
         ("StreamingAssets/Tables/Comma.json", "{\n \"1\": 5,,\n}", "Comma.json(2): error: "),
         ("StreamingAssets/Tables/Nil.json", "{\n \"1\": nil,\n \"2\": {}\n}", "Nil.json(2): error: 'nil' is an invalid"),
         ("StreamingAssets/Tables/Copied.json", "{\"1\": {\"a\": 1},\n\"2\": {\"a\": 1},\n\"1\": {}}", "Copied.json(3): error: there is another '1'"),
+        ("StreamingAssets/Tables/Said.json", "{\"1\": {\n\"en\": \"{0} acorns}\"}}", "Said.json(2): error: 'en' has places for values, and a brace"),
         ("StreamingAssets/Empty.json", "", "Empty.json(1): error: the file is empty"),
         ("StreamingAssets/Settings.cfg", "{\n", "Settings.cfg(2): error: "),
         ("StreamingAssets/Sound/Open.xml", "<Sounds>\n<Sound SFXName=\"A\"></Sounds>", "Open.xml(2): error: "),

@@ -4,13 +4,14 @@ using System.IO;
 using System.Linq;
 using System.Text;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 using System.Xml;
 using Engine;
 
 namespace Content;
 
 /// <summary>Tables, settings and definitions of sounds, which the game gets as they are: with a slip in one, it would play without texts or sounds.</summary>
-static class DataFile
+static partial class DataFile
 {
     /// <summary>A table is an object of records, and each record an object of fields.</summary>
     const int FieldDepth = 2;
@@ -41,7 +42,11 @@ static class DataFile
                 if (reader.TokenType != JsonTokenType.PropertyName) continue;
                 string name = reader.GetString()!;
                 string? fault = objects.Peek().Add(name) ? null : $"there is another '{name}' before this one";
-                if (reader.CurrentDepth == FieldDepth) fault ??= checkField(name, ReadValue(reader, text));
+                if (reader.CurrentDepth == FieldDepth)
+                {
+                    JsonNode value = ReadValue(reader, text);
+                    fault ??= checkField(name, value) ?? CheckPlaces(name, value);
+                }
                 if (fault != null) faults.Add(new(file, text[..(int)reader.TokenStartIndex].Count((byte)'\n') + 1, fault));
             }
         }
@@ -51,6 +56,24 @@ static class DataFile
         }
         return faults;
     }
+
+    /// <summary>The game puts values into the places of a text, such as {0}. With a brace too many it cannot.</summary>
+    static string? CheckPlaces(string name, JsonNode value)
+    {
+        if (!value.IsString || value.Text is not { } text || !Place().IsMatch(text)) return null;
+        try
+        {
+            CompositeFormat.Parse(text);
+            return null;
+        }
+        catch (FormatException)
+        {
+            return $"'{name}' has places for values, and a brace that belongs to none: \"{text}\"";
+        }
+    }
+
+    [GeneratedRegex(@"\{\d")]
+    private static partial Regex Place();
 
     /// <summary>Reads ahead: the caller's reader stays at the name.</summary>
     static JsonNode ReadValue(Utf8JsonReader reader, ReadOnlySpan<byte> text)
