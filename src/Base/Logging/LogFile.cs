@@ -87,8 +87,8 @@ public partial class LogFile : IDisposable
     [Overloads(16)]
     public void GLogError<T1>(string? groupName, string? format, T1 arg1) => WriteFormat(EngineLogType.Error, groupName, format, arg1);
 
-    public void LogException(Exception e) => WriteException(null, e);
-    public void GLogException(string? groupName, Exception e) => WriteException(groupName, e);
+    public void LogException(Exception? e) => WriteException(null, e);
+    public void GLogException(string? groupName, Exception? e) => WriteException(groupName, e);
 
     void WriteText(EngineLogType type, string? group, string? text)
     {
@@ -101,18 +101,18 @@ public partial class LogFile : IDisposable
     void WriteValue<T>(EngineLogType type, string? group, T value)
     {
         if (!_isOpen) return;
-        if (value == null) throw new NullReferenceException("There is nothing to log: the value is null.");
         LogEntry entry = LogEntry.Begin(ref group);
-        entry.Text.Append(value);
+        if (value == null) entry.Text.Append("Null"u8);
+        else entry.Text.Append(value);
         EndEntry(ref entry, type, group);
     }
 
-    // A format that fails leaves the message empty; the entry is written all the same.
+    // A text that does not fit its arguments is written as it is.
     void WriteList(EngineLogType type, string? group, string? format, object?[]? args)
     {
         if (!_isOpen) return;
         LogEntry entry = LogEntry.Begin(ref group);
-        entry.Text.AppendFormat(format, args);
+        if (!entry.Text.AppendFormat(format, args)) entry.Text.Append(format.AsSpan());
         EndEntry(ref entry, type, group);
     }
 
@@ -121,14 +121,14 @@ public partial class LogFile : IDisposable
     {
         if (!_isOpen) return;
         LogEntry entry = LogEntry.Begin(ref group);
-        entry.Text.AppendFormat(format, arg1);
+        if (!entry.Text.AppendFormat(format, arg1)) entry.Text.Append(format.AsSpan());
         EndEntry(ref entry, type, group);
     }
 
-    void WriteException(string? group, Exception exception)
+    void WriteException(string? group, Exception? exception)
     {
         if (!_isOpen) return;
-        string text = exception.ToString(), stack = exception.StackTrace ?? "";
+        string text = exception?.ToString() ?? "Null", stack = exception?.StackTrace ?? "";
         // The call stack is written on its own, if entries of this kind have one.
         if (stack != "" && text.EndsWith(stack, StringComparison.Ordinal)) text = text[..^stack.Length].TrimEnd();
         LogEntry entry = LogEntry.Begin(ref group);

@@ -233,20 +233,20 @@ public static partial class UDebug
     public static string? SafeFormat(string? s) =>
         s == null || color == ColorIndex.Default ? s : string.Concat(ColorHelper.GetColorHTML(color), s, ColorHelper.ClosingTag);
 
-    /// <summary>A text that cannot be formatted becomes an empty one.</summary>
+    /// <summary>A text that does not fit its arguments stays as it is.</summary>
     public static string SafeFormat(string? format, params object?[]? args)
     {
         TextBuilder text = BeginText();
-        bool formatted = format != null && text.AppendFormat(format, args);
-        return EndText(ref text, formatted);
+        if (!text.AppendFormat(format, args)) text.Append(format.AsSpan());
+        return EndText(ref text);
     }
 
     [Overloads(16)]
     public static string SafeFormat<T1>(string? format, T1 arg1)
     {
         TextBuilder text = BeginText();
-        bool formatted = format != null && text.AppendFormat(format, arg1);
-        return EndText(ref text, formatted);
+        if (!text.AppendFormat(format, arg1)) text.Append(format.AsSpan());
+        return EndText(ref text);
     }
 
     static TextBuilder BeginText()
@@ -256,10 +256,10 @@ public static partial class UDebug
         return text;
     }
 
-    static string EndText(ref TextBuilder text, bool formatted)
+    static string EndText(ref TextBuilder text)
     {
         if (color != ColorIndex.Default) text.Append(ColorHelper.ClosingTag);
-        string result = formatted ? text.ToString() : "";
+        string result = text.ToString();
         text.Dispose();
         return result;
     }

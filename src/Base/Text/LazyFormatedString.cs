@@ -29,7 +29,7 @@ public struct LazyFormatedString<T>(string? format, T arg) : ILazyFormatedString
     public string? format = format;
     public T arg = arg;
 
-    public string GetFormatedString() => text ??= string.IsNullOrEmpty(format) ? arg!.ToString() ?? "" : StringUtils.FormatFast(format, arg);
+    public string GetFormatedString() => text ??= string.IsNullOrEmpty(format) ? arg?.ToString() ?? "" : StringUtils.FormatFast(format, arg);
     public override string ToString() => GetFormatedString();
 }
 

@@ -30,29 +30,29 @@ public static partial class StringUtils
 
     public static string? FormatFast(string? s) => s;
 
-    /// <summary>The empty text when the format is missing or formatting fails.</summary>
+    /// <summary>A text that does not fit its arguments stays as it is: who reads it learns more from that than from none.</summary>
     [Overloads(16)]
     public static string FormatFast<T1>(string? format, T1 arg1)
     {
         using var text = new TextBuilder();
-        return text.AppendFormat(format, arg1) ? text.ToString() : "";
+        return text.AppendFormat(format, arg1) ? text.ToString() : format ?? "";
     }
 
     public static string FormatFast(string? format, object?[]? args)
     {
         using var text = new TextBuilder();
-        return text.AppendFormat(format, args) ? text.ToString() : "";
+        return text.AppendFormat(format, args) ? text.ToString() : format ?? "";
     }
 
     [return: NotNullIfNotNull(nameof(sb))]
     public static StringBuilder? AppendFormatFast(StringBuilder? sb, string? s) => sb?.Append(s);
 
-    /// <summary>Appends nothing when the format is missing or formatting fails.</summary>
+    /// <inheritdoc cref="FormatFast{T1}(string?, T1)"/>
     [Overloads(16)]
     public static StringBuilder AppendFormatFast<T1>(StringBuilder sb, string? format, T1 arg1)
     {
         using var text = new TextBuilder();
-        return text.AppendFormat(format, arg1) ? sb.Append(text.Text) : sb;
+        return text.AppendFormat(format, arg1) ? sb.Append(text.Text) : sb.Append(format);
     }
 
     public static string FormatMemorySize(int size) => FormatMemorySize((long)size);

@@ -70,8 +70,7 @@ public sealed class ConsoleLogTests : IDisposable
         {
             using (UDebug.ChangeColor((ColorIndex)20)) Assert.Equal("1", UDebug.SafeFormat("{0}", 1));
             Assert.Equal("<color=#FF0000FF>1-2</color>", UDebug.SafeFormat("{0}-{1}", 1, 2));
-            Assert.Equal("", UDebug.SafeFormat("{3}", 1, 2));
-            Assert.Equal("", UDebug.SafeFormat("{0}", (object[]?)null));
+            Assert.Equal("<color=#FF0000FF>{3}</color>", UDebug.SafeFormat("{3}", 1, 2));
         }
         Assert.Equal(ColorIndex.Default, UDebug.color);
     }

@@ -111,15 +111,13 @@ public sealed class LogEntryTests : IDisposable
     }
 
     [Fact]
-    public void Failed_format_leaves_the_message_empty_and_missing_values_reach_the_caller()
+    public void What_does_not_fit_or_is_not_there_is_logged_all_the_same()
     {
         _log.Log("{1}", 5);
         _log.Log("{0}", (object[]?)null);
-
-        Assert.Equal(["", ""], Seen.Select(entry => entry.message));
-        Assert.Throws<NullReferenceException>(() => _log.Log((Version?)null));
-        Assert.Throws<NullReferenceException>(() => _log.LogException(null!));
-        Assert.Equal(2, Seen.Count);
+        _log.Log((Version?)null);
+        _log.LogException(null);
+        Assert.Equal(["{1}", "{0}", "Null", "Null"], Seen.Select(entry => entry.message));
     }
 
     [Fact]

@@ -7,17 +7,18 @@ namespace Morvek.Tests.Text;
 public class FormattingTests
 {
     [Fact]
-    public void Failed_formats_give_no_text()
+    public void A_text_that_does_not_fit_its_values_stays_as_it_is()
     {
-        Assert.Equal("", StringUtils.FormatFast("{0}-{1}", 1));
+        Assert.Equal("{0}-{1}", StringUtils.FormatFast("{0}-{1}", 1));
+        Assert.Equal("The login failed ({0}})", StringUtils.FormatFast("The login failed ({0}})", 1));
         Assert.Equal("", StringUtils.FormatFast(null, 1));
-        Assert.Equal("", StringUtils.FormatFast("{0}", (object?[]?)null));
+        Assert.Equal("{0}", StringUtils.FormatFast("{0}", (object?[]?)null));
         Assert.Equal("{7}", StringUtils.FormatFast("{{{0}}}", 7));
         Assert.Equal("{0}", StringUtils.FormatFast("{0}"));
         var sb = new StringBuilder("a");
-        Assert.Same(sb, StringUtils.AppendFormatFast(sb, "{5}", 1));
+        Assert.Same(sb, StringUtils.AppendFormatFast(sb, "{5} ", 1));
         StringUtils.AppendFormatFast(sb, "{1}{0}", 'c', "b");
-        Assert.Equal("abc", sb.ToString());
+        Assert.Equal("a{5} bc", sb.ToString());
     }
 
     [Theory]
@@ -47,7 +48,7 @@ public class FormattingTests
         Assert.Equal("1+2 1+2", $"{lazy.GetFormatedString()} {lazy}");
         Assert.Equal("12", LazyFormatedString.Concat(1, (string?)null, 2).GetFormatedString());
         Assert.Equal("12", LazyFormatedString.Create("", 1, 2).GetFormatedString());
-        Assert.Throws<NullReferenceException>(() => LazyFormatedString.Create<string?>(null, null).GetFormatedString());
+        Assert.Equal("", LazyFormatedString.Create<string?>(null, null).GetFormatedString());
     }
 
     [Fact]
