@@ -21,6 +21,7 @@ public static partial class Utils
     static readonly HostStopwatch s_globalTimer = StartClock();
     static readonly ConcurrentDictionary<Type, Type[]> s_typeGenericArgumentsLookup = new();
 
+    static readonly Lock s_randLock = new();
     static Random s_rand = new();
     static volatile int s_mainThreadId;
     static volatile bool s_hasMainThreadId;
@@ -183,13 +184,22 @@ public static partial class Utils
 
     public static long TimeSecToMS64(float s) => (long)(s * 1000);
 
-    /// <summary>Seeds the shared random numbers; the same seed gives the same sequence.</summary>
-    public static void SRand(int seed) => s_rand = new Random(seed);
+    /// <summary>Seeds the shared random numbers; the same seed gives the same sequence. Any thread may draw.</summary>
+    public static void SRand(int seed)
+    {
+        lock (s_randLock) s_rand = new Random(seed);
+    }
 
-    public static int Rand() => s_rand.Next();
+    public static int Rand()
+    {
+        lock (s_randLock) return s_rand.Next();
+    }
 
     /// <summary>A number from 0 to max - 1.</summary>
-    public static int Rand(int max) => s_rand.Next(max);
+    public static int Rand(int max)
+    {
+        lock (s_randLock) return s_rand.Next(max);
+    }
 
     /// <summary>
     /// Sets a value until it is disposed. A null that stood there before is not put back, and failures of the getter and the

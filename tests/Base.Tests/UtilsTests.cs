@@ -54,6 +54,19 @@ public class UtilsTests
     }
 
     [Fact]
+    public void Random_numbers_stay_random_when_threads_draw_at_once()
+    {
+        Utils.SRand(1);
+        Parallel.For(0, 8, static _ =>
+        {
+            for (int i = 0; i < 200_000; i++) Utils.Rand(10);
+        });
+        var drawn = new HashSet<int>();
+        for (int i = 0; i < 1000; i++) drawn.Add(Utils.Rand(10));
+        Assert.Equal(10, drawn.Count);
+    }
+
+    [Fact]
     public void Reaches_members_by_name()
     {
         using var silence = new Utils.DisableRflxErrorScope(true);

@@ -147,7 +147,7 @@ public class BehaviourEntry : Behaviour
     protected virtual void Initialize()
     {
         LogApplicationFacts();
-        Utils.SRand(DateTime.Now.Second);
+        Utils.SRand(System.Random.Shared.Next());
         SetRandomSeed();
         AddEventSystem();
         NetCertificateCheck.Setup();
