@@ -131,7 +131,11 @@ sealed class GameServerStage(LoginRun run)
             yield break;
         }
         WebGameProgressor.Post(GAPoints.Event.LoginFlow_LoginToGS);
-        if (run.Mode == LoginMode.Guest && string.IsNullOrEmpty(run.Context.loginAccountInfo.account)) run.Context.loginAccountInfo.account = _attempt.Account;
+        if (run.Mode == LoginMode.Guest)
+        {
+            run.Context.loginAccountInfo.account = _attempt.Account;
+            GuestAccounts.Save(_attempt.ServerId, _attempt.Address, _attempt.Account);
+        }
         if (_attempt.GuestToBind.Length > 0) DeleteGuestBindingToken();
     }
 
@@ -176,17 +180,19 @@ sealed class GameServerStage(LoginRun run)
         _net.AsyncConnect(ConnectTimeoutMS);
         run.StopListening();
         if (IsOneTimeTokenLoginMode(run.Mode)) run.Context.loginAccountInfo.account = "";
-        _attempt.Account = run.Context.loginAccountInfo.account ?? "";
-        if (run.Mode == LoginMode.Guest && GetLoginAccountFromPrefs(null, guest: true) is { Length: > 0 } guest) _attempt.Account = guest;
+        _attempt.Account = run.Mode == LoginMode.Guest && run.FastInfo == null
+            ? GuestAccounts.Find(_attempt.ServerId, _attempt.Address) : run.Context.loginAccountInfo.account ?? "";
         run.Listen(_attempt.Handlers);
     }
 
     /// <summary>An account that has a game of its own would lose it to the guest's: then the player decides.</summary>
     IEnumerable<float> ChooseGuestToBind()
     {
-        _attempt.GuestToBind = GetGuestBindingToken(out int type, out string serverAddress);
+        string guest = GetGuestBindingToken(out int type, out string serverAddress);
         GameServerAccountType accountType = ChannelModes.AccountTypeOf(run.Mode);
-        if (_attempt.GuestToBind.Length == 0 || serverAddress != _attempt.Address || type != (int)accountType) yield break;
+        // It lets in whoever has it, so no other server gets it: it waits for a login to which it belongs.
+        if (guest.Length == 0 || (serverAddress.Length > 0 && serverAddress != _attempt.Address) || (type >= 0 && type != (int)accountType)) yield break;
+        _attempt.GuestToBind = guest;
         run.Listen(_attempt.KnownAccountHandler);
         ShowDebugTips("确认玩家账号是否已经存在...");
         U2G_UserIsExist question = U2G_UserIsExist.sharedInstance;
@@ -197,7 +203,8 @@ sealed class GameServerStage(LoginRun run)
         while (_attempt.IsKnownAccount == null && LoginRun.Now <= deadline) yield return run.Wait(PauseOfQuestion, At.WaitForOwnGame);
         if (_attempt.IsKnownAccount == null)
         {
-            ForgetGuest();
+            ULogFile.Shared.instance.LogWarning("The game server does not say whether the account has a game. The guest's game waits for the next login.");
+            _attempt.GuestToBind = "";
             yield break;
         }
         if (_binds == null && _attempt.IsKnownAccount == true)
@@ -210,11 +217,7 @@ sealed class GameServerStage(LoginRun run)
             while (_binds == null) yield return run.Wait(0, At.WaitForBindAnswer);
             run.Flow.ShowWaitingUI(At.BindAnswered);
         }
-        if (_binds == false) ForgetGuest();
-    }
-
-    void ForgetGuest()
-    {
+        if (_binds != false) yield break;
         _attempt.GuestToBind = "";
         DeleteGuestBindingToken();
     }
@@ -256,6 +259,9 @@ sealed class GameServerStage(LoginRun run)
             _outcome = Outcome.Relogin;
             return 0;
         }
+        if (run.Mode == LoginMode.Guest && run.FastInfo == null && !_attempt.HasSucceeded
+            && _attempt.Failure != null && LoginFlow.CheckLoginFailed_AccountError(_attempt.Failure))
+            GuestAccounts.Refuse(_attempt.ServerId, _attempt.Address, _attempt.Account);
         if (_attempt.Failure != null) return run.Fail(LoginError.Refused, $"{_attempt.Failure.m_failed}", Describe());
         if (_attempt.KickOut != null) return run.Fail(LoginError.KickedOut, $"{_attempt.KickOut.m_reason}", Describe());
         return RetryOrFail(LoginError.NoVerdict, Describe());

@@ -7,6 +7,7 @@ using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
 using Engine;
+using Launcher;
 using Morvek.Base;
 using Morvek.Localization;
 using Morvek.Services.Authentication;
@@ -134,6 +135,39 @@ public sealed class LoginFlowTests : IDisposable
         Assert.DoesNotContain(_log.Messages, static message => message.Contains("g-secret") || message.Contains("Dump Message Queue"));
     }
 
+    /// <summary>An earlier build had one account for all servers, without a word about whose it is.</summary>
+    [Fact]
+    public void A_guest_has_a_game_on_each_server_and_a_new_one_where_the_server_has_forgotten_them()
+    {
+        ServerListDataHelper list = ServerListDataHelper.sharedInstance!;
+        list.data!.serverList!.Add(new() { name = "There", id = 8, ip = "127.0.0.1", port = _stage.Port });
+        LoginFlowBase.SaveLoginAccountToPrefs("g-old", save: true, guest: true);
+        (int Server, string Account, string? Given)[] logins =
+        [
+            (7, "g-old", "g-old"), (8, "g-old", null), (8, "", "g-there"), (7, "g-old", "g-old"), (8, "g-there", "g-there"),
+            // A server that takes nobody in has forgotten nobody.
+            (7, "g-old", null), (7, "", null), (7, "g-old", null), (7, "", "g-new"), (7, "g-new", "g-new"), (8, "g-there", "g-there"),
+        ];
+        foreach ((int server, string account, string? given) in logins)
+        {
+            list.SaveCurrentServerName(server == 7 ? "Here" : "There", server);
+            _stage.States.Clear();
+            _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
+            _stage.Accept();
+            Assert.Equal((server, account), (server, _stage.Receive().Fields.Get<Dataset>("m_info")!.Get<string>("m_uid")));
+            if (given == null) _stage.Send("G2U_LoginFailed", static fields => fields.Set("m_failed", (sbyte)-3));
+            else
+            {
+                _stage.Send("G2U_VisitorUid", fields => fields.Set("m_uid", given));
+                _stage.LetIn(42);
+            }
+            _stage.StepUntil(() => Context.failed || _stage.States.Count > 0);
+            _stage.LeaveGame();
+        }
+        LoginFlowBase.DeleteLoginAccountFromPrefs(save: true, guest: true);
+        Assert.Equal(("", "g-new"), (GuestAccounts.Find(8, _stage.Address), GuestAccounts.Find(7, _stage.Address)));
+    }
+
     [Fact]
     public void Who_plays_as_a_guest_at_the_next_start_does_not_get_into_the_last_players_account()
     {
@@ -199,6 +233,25 @@ public sealed class LoginFlowTests : IDisposable
         Assert.DoesNotContain(_log.Messages, static message => message.Contains("guest-token"));
     }
 
+    [Theory]
+    [InlineData((int)GameServerAccountType.None, "elsewhere:1", false)]
+    [InlineData((int)GameServerAccountType.Google, null, false)]
+    [InlineData((int)GameServerAccountType.None, null, true)]
+    public void A_guests_game_waits_for_the_login_to_which_it_belongs(int type, string? address, bool isAsked)
+    {
+        LoginFlowBase.SaveGuestBindingToken("guest-token", type, address ?? _stage.Address);
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Default);
+        _stage.StepUntil(() => Context.curAction == LoginActionId.LoginSDK);
+        Context.loginAccountInfo.account = "Ash";
+        _stage.Accept();
+        // Where it belongs, the server is asked whether the account has a game, and says nothing.
+        if (isAsked) Assert.Equal("U2G_UserIsExist", _stage.Receive().Name);
+        Assert.Equal("U2G_RequestLogin", _stage.Receive().Name);
+        _stage.LetIn(5);
+        _stage.StepUntil(() => _stage.States.Count > 0);
+        Assert.Equal("guest-token", LoginFlowBase.GetGuestBindingToken(out _, out _));
+    }
+
     /// <summary>Nobody else may bring back the line on which the login goes on.</summary>
     [Fact]
     public void A_line_that_breaks_before_the_login_is_over_is_brought_back_by_the_login()
@@ -259,12 +312,12 @@ public sealed class LoginFlowTests : IDisposable
     [Fact]
     public void A_login_without_an_open_server_ends_with_a_report_and_can_be_given_one()
     {
-        Launcher.ServerListDataHelper.sharedInstance!.data!.serverList![0].status = Launcher.ServerListDataHelperAPI.ServerStatus.Closed;
+        ServerListDataHelper.sharedInstance!.data!.serverList![0].status = ServerListDataHelperAPI.ServerStatus.Closed;
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
         _stage.StepUntil(() => Context.failed);
         Assert.Equal((-201, 1818), (_stage.Flow.errorCode, _stage.Flow.checkpoint));
 
-        Launcher.ServerListDataHelper.sharedInstance.data = null;
+        ServerListDataHelper.sharedInstance.data = null;
         _stage.Flow.Restart(LoginActionId.ConnectToGS, null);
         _stage.StepUntil(() => Context.failed);
         Assert.Equal((-60, LoginActionId.ConnectToGS), (_stage.Flow.errorCode, Context.curAction));

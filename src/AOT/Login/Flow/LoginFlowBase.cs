@@ -181,7 +181,7 @@ public abstract class LoginFlowBase
             "Save Login IPAddress:\nip = '{0}'\nport = {1}\nmode = {2}\nserverId = {3}", ip, port, mode?.ToString() ?? "null", serverId);
     }
 
-    // A guest has no token: whoever knows the account's name gets in.
+    // A guest has no token: whoever knows the account's name gets in. Here is only the last one; GuestAccounts has one for each server.
 
     public static string GetLoginAccountFromPrefs(string? fallback = null, bool guest = false)
     {
@@ -197,8 +197,14 @@ public abstract class LoginFlowBase
         return false;
     }
 
-    public static bool DeleteLoginAccountFromPrefs(bool save, bool guest = false) =>
-        guest ? LoginSecrets.Delete(PrefsKey_Login_Guest_Account) : Delete(save, PrefsKey_Login_Account);
+    public static bool DeleteLoginAccountFromPrefs(bool save, bool guest = false)
+    {
+        if (!guest) return Delete(save, PrefsKey_Login_Account);
+        string account = GetLoginAccountFromPrefs(null, guest);
+        if (!LoginSecrets.Delete(PrefsKey_Login_Guest_Account)) return false;
+        GuestAccounts.Forget(account);
+        return true;
+    }
 
     /// <summary>True when it is another account than before.</summary>
     public static bool SaveLoginAccountToPrefs(string? account, bool save, bool guest = false)
