@@ -47,6 +47,7 @@ public sealed class DevServerTests(ServerProcess server) : IClassFixture<ServerP
 
     [Theory]
     [InlineData("log_Android-Universal-10000_1.txt", 100_000, HttpStatusCode.OK)]
+    [InlineData("log_Android-Universal-10000_战斗.txt", 10, HttpStatusCode.OK)]
     [InlineData("../outside.txt", 10, HttpStatusCode.BadRequest)]
     [InlineData("large.txt", 20_000_000, HttpStatusCode.RequestEntityTooLarge)]
     public async Task Uploads_stay_in_their_folder_and_small(string name, int size, HttpStatusCode code)

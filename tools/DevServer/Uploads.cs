@@ -41,7 +41,8 @@ sealed class Uploads(string folder, string key)
         File.Move(unfinished, path, true);
     }
 
-    /// <summary>Whether a file name is safe: it cannot lead out of the folder.</summary>
+    /// <summary>Whether a file name is safe: it cannot lead out of the folder. Logs are named in every script.</summary>
     static bool IsPlainName(string name) =>
-        name is { Length: > 0 and <= LongestName } && name[0] != '.' && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '.' or '_' or '-' or '+');
+        name.Length > 0 && Encoding.UTF8.GetByteCount(name) <= LongestName && name[0] != '.'
+        && name.All(static c => char.IsLetterOrDigit(c) || c is '.' or '_' or '-' or '+');
 }

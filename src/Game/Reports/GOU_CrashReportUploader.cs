@@ -29,7 +29,7 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
     float _progress = -1;
     int _doneCount, _totalCount;
 
-    /// <summary>Gets the progress from 0 to 1, and whether all is done.</summary>
+    /// <summary>Gets the progress from 0 to 1, and at the end whether all reports have arrived.</summary>
     public event Action<float, bool> progressCallback
     {
         add => _progressCallback += value;
@@ -111,7 +111,8 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
             UDebug.Print("WebRequest '{0}': {1}, elapsed = {2}ms", name, answer, Utils.GetSystemTicksMS64() - start);
             if (hasArrived)
             {
-                _failed.Remove(report);
+                // An older state of the same log would replace this one.
+                _failed.RemoveAll(other => other == report || (report.path.Length > 0 && other.path == report.path));
                 if (report.extra is CrashReport crash) CrashReports.Remove(crash);
             }
             _doneCount++;
@@ -130,12 +131,12 @@ public sealed class GOU_CrashReportUploader : BehaviourSingleton<GOU_CrashReport
 
     void Finish()
     {
-        bool isComplete = _doneCount >= _totalCount;
+        bool isComplete = reportCount == 0 && _failed.Count == 0;
         _uploader = null;
         // Who joins from now on waits for the next upload.
         BetterEvent<float, bool> listeners = _progressCallback;
         _progressCallback.Reset();
-        UDebug.Print("CrashReportUploader: uploading is {0}. count = {1}/{2}", isComplete ? "done" : "canceled", _doneCount, _totalCount);
+        UDebug.Print("CrashReportUploader: uploading is {0}. count = {1}/{2}", isComplete ? "done" : "not complete", _doneCount, _totalCount);
         Tell(listeners, 1, isComplete);
         LogReportHelper.OnUploaded(_failed);
         _failed.Clear();

@@ -16,12 +16,13 @@ partial class LogReportHelper
         public const int KMaxLog = 5;
         /// <summary>Key of the stored time at which logs were last queued. Older files are left out.</summary>
         public const string lastUploadTime = "LASTUPLOADTIME";
+        /// <summary>Key of the stored names of logs that were queued then, but have not arrived yet: they are queued again, whatever their age.</summary>
+        const string NotArrived = "LOGSNOTARRIVED";
         const float StillWithin = 64;
         const int LeastFrames = 5;
 
         /// <summary>State of each file when it was last queued, by path.</summary>
         static readonly Dictionary<string, long> s_uploadFileRecords = [];
-        static string? s_timeBefore;
         static float s_lastTouchDownTime;
         static int s_lastTouchDownFrame;
         static Vector2 s_lastMousePos;
@@ -43,17 +44,18 @@ partial class LogReportHelper
                 string last = LocalPrefs.GetString(lastUploadTime, "0");
                 // A time that is still to come was stored while the clock was ahead.
                 if (!long.TryParse(last, CultureInfo.InvariantCulture, out long newest) || newest > DateTime.UtcNow.ToFileTimeUtc()) newest = 0;
+                string[] missing = LocalPrefs.GetString(NotArrived).Split('\n');
                 UDebug.Print("PushLogs: {0}", GetDeviceId());
                 foreach (string folder in GetLogDirectories().Take(KMaxLog))
                 {
                     foreach (FileInfo file in new DirectoryInfo(folder).GetFiles())
                     {
-                        if (!file.Name.EndsWith("LogCreateInfo.txt", StringComparison.Ordinal) && TryPush(file, forceUpload ? 0 : newest)) count++;
+                        if (!file.Name.EndsWith("LogCreateInfo.txt", StringComparison.Ordinal) && TryPush(file, forceUpload ? 0 : newest, missing)) count++;
                     }
                 }
                 UDebug.Print("PushLogs done. count = {0}", count);
                 if (count == 0) return false;
-                s_timeBefore ??= last;
+                NoteQueued();
                 LocalPrefs.SetString(lastUploadTime, DateTime.UtcNow.ToFileTimeUtc().ToString(CultureInfo.InvariantCulture));
                 return true;
             }
@@ -83,14 +85,11 @@ partial class LogReportHelper
             return false;
         }
 
-        /// <summary>Notes whether all queued files have arrived. If not, the next run queues them again.</summary>
-        internal static void OnUploaded(bool isComplete)
-        {
-            if (!isComplete && s_timeBefore != null) LocalPrefs.SetString(lastUploadTime, s_timeBefore);
-            s_timeBefore = null;
-        }
+        /// <summary>For the next run, in case that this one ends before they have arrived.</summary>
+        internal static void NoteQueued() =>
+            LocalPrefs.SetString(NotArrived, string.Join('\n', s_reports.Select(static report => report.path).Where(static path => path.Length > 0)));
 
-        static bool TryPush(FileInfo file, long newest)
+        static bool TryPush(FileInfo file, long newest, string[] missing)
         {
             string path = file.FullName.Replace('\\', '/');
             long written = file.LastWriteTimeUtc.ToFileTimeUtc();
@@ -100,13 +99,14 @@ partial class LogReportHelper
                 return false;
             }
             s_uploadFileRecords[path] = written;
-            if (written < newest) return false;
+            string name = $"{file.Directory!.Name}/{file.Name}";
+            if (written < newest && !missing.Contains(name)) return false;
             try
             {
                 // The log of this run is still being written.
                 using var reader = new StreamReader(
                     new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete), Encoding.UTF8);
-                string content = reader.ReadToEnd(), name = $"{file.Directory!.Name}/{file.Name}";
+                string content = reader.ReadToEnd();
                 if (content.Length == 0) return false;
                 UDebug.Print("PushCustomReport: {0}, size = {1}", name, StringUtils.FormatMemorySize(file.Length));
                 // Not every file system keeps the time at which a file was made, and the last change would give a log a new name each time.

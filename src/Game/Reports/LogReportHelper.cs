@@ -50,13 +50,13 @@ public partial class LogReportHelper : LogReportHelperAPI
         return previous;
     }
 
-    /// <summary>The player's id in the channel, else the id of the device.</summary>
+    /// <summary>The id that the game has set, else the player's id in the channel, else that of the device.</summary>
     public static string GetDeviceId()
     {
-        if (string.IsNullOrEmpty(s_deviceId) && DistChannelSDKAPI.TryGetOpenID(out AuthenticationType type, out string openId)
-            && AuthenticationHelperAPI.IsCurrent(type))
-            SetDeviceId(openId);
-        return string.IsNullOrEmpty(s_deviceId) ? EngineAPIWrapper.SystemInfo.deviceUniqueIdentifier : s_deviceId;
+        if (!string.IsNullOrEmpty(s_deviceId)) return s_deviceId;
+        // Asked each time: somebody else may have signed in.
+        return DistChannelSDKAPI.TryGetOpenID(out AuthenticationType type, out string openId) && AuthenticationHelperAPI.IsCurrent(type) && openId.Length > 0
+            ? openId : EngineAPIWrapper.SystemInfo.deviceUniqueIdentifier;
     }
 
     /// <summary>Whether the device is in the developers' network.</summary>
@@ -134,10 +134,22 @@ public partial class LogReportHelper : LogReportHelperAPI
     /// <summary>Keeps reports that did not arrive for the next upload.</summary>
     internal static void OnUploaded(List<Item> failed)
     {
-        failed.ForEach(s_reports.Enqueue);
-        LogFileCollector.OnUploaded(s_reports.Count == 0);
+        foreach (Item report in failed)
+        {
+            if (report.path.Length == 0 || !s_reports.Any(other => other.path == report.path)) s_reports.Enqueue(report);
+        }
+        LogFileCollector.NoteQueued();
     }
 
-    static void Push(long id, string type, string? path, string? content, DateTime date, object? extra, string? url) =>
-        s_reports.Enqueue(new Item { id = id, url = url ?? GetURL(), type = type, path = path ?? "", date = date, content = content ?? "", extra = extra });
+    static void Push(long id, string type, string? path, string? content, DateTime date, object? extra, string? url)
+    {
+        var report = new Item { id = id, url = url ?? GetURL(), type = type, path = path ?? "", date = date, content = content ?? "", extra = extra };
+        // On the server the last one that comes replaces the others of its name, so an older state of the log must not follow a newer one.
+        for (int i = report.path.Length == 0 ? 0 : s_reports.Count; i > 0; i--)
+        {
+            Item other = s_reports.Dequeue();
+            if (other.path != report.path) s_reports.Enqueue(other);
+        }
+        s_reports.Enqueue(report);
+    }
 }

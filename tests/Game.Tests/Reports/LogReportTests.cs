@@ -151,6 +151,47 @@ public sealed class LogReportTests : IDisposable
         Assert.Empty(Taken());
     }
 
+    /// <summary>On the server the last state that comes replaces the others.</summary>
+    [Fact]
+    public void Only_what_has_not_arrived_is_sent_again_and_no_older_state_of_it()
+    {
+        using var server = new LocalServer(Take);
+        void Queue(string name, string text) =>
+            LogReportHelper.PushCustomReport(1, LogType.Log, "run/" + name, text, DateTime.Now, null, server.Url);
+        List<bool> ends = [];
+        void Hear() => GOU_CrashReportUploader.sharedInstance!.progressCallback += (progress, haveArrived) => ends.Add(haveArrived);
+        _answer = HttpStatusCode.InternalServerError;
+        Queue("a.txt", "old");
+        Hear();
+        Upload();
+        Assert.DoesNotContain(true, ends);
+        _answer = HttpStatusCode.OK;
+        Queue("a.txt", "new");
+        Queue("b.txt", "other");
+        Hear();
+        Upload();
+        Assert.True(ends[^1]);
+        Assert.Equal(["old", "new", "other"], _bodies.Select(static body => body.Split("\r\n\r\n")[^1].Split("\r\n")[0]));
+    }
+
+    [Fact]
+    public void The_next_run_takes_a_log_that_did_not_arrive_and_no_other()
+    {
+        using var server = new LocalServer(Take);
+        _answer = HttpStatusCode.InternalServerError;
+        LogReportHelper.PushCustomReport(1, LogType.Log, $"{Path.GetFileName(_folder)}/Lost.log", "a line", DateTime.Now, null, server.Url);
+        Upload();
+        LogReportHelper.Clear();
+        foreach (string name in (ReadOnlySpan<string>)["Arrived.log", "Lost.log"])
+        {
+            File.WriteAllText($"{_folder}/{name}", "a line");
+            File.SetLastWriteTimeUtc($"{_folder}/{name}", DateTime.UtcNow.AddDays(-1));
+        }
+        LocalPrefs.SetString(LogReportHelper.LogFileCollector.lastUploadTime, DateTime.UtcNow.ToFileTimeUtc().ToString(CultureInfo.InvariantCulture));
+        LogReportHelper.LogFileCollector.PushLogs(out _, false);
+        Assert.Contains("Lost.log", Assert.Single(Taken()));
+    }
+
     [Fact]
     public void Logs_are_taken_again_when_the_clock_was_once_ahead()
     {

@@ -10,8 +10,11 @@ static class LogSending
     /// <summary>Once a frame.</summary>
     internal static void Step()
     {
-        if (LogReportHelper.TickReportUploadingTrigger() < 1) return;
-        GOU_CrashReportUploader.sharedInstance?.Upload();
-        CommonUtilsAPI.ShowTips(CommonUtilsAPI.GetLocalizedText(Thanks));
+        if (LogReportHelper.TickReportUploadingTrigger() < 1 || GOU_CrashReportUploader.sharedInstance is not { } uploader) return;
+        uploader.Upload();
+        uploader.progressCallback += static (_, haveArrived) =>
+        {
+            if (haveArrived) CommonUtilsAPI.ShowTips(CommonUtilsAPI.GetLocalizedText(Thanks));
+        };
     }
 }
