@@ -12,8 +12,8 @@ public class ServerLayoutTests : ServerListTest
         ServerListDataHelper.Data list = Read("""
             {"appVersion":"1.2.0","status":"published","serverList":[
               {"name":"S1","type":"Prod","status":"Normal","enable":false,"ip":"h1","port":8000},
-              {"name":"S2","type":"prod","status":"closed","enable":true,"ip":"h2","port":8000,"id":7,"order":3,"default":true},
-              {"name":"S3","type":"Prod","status":"Normal","enable":true,"ip":"h3","port":"8000"},
+              {"name":"S2","type":"prod","status":"closed","enable":true,"ip":"h2","port":"8000","id":7,"order":3,"default":true},
+              {"name":"S3","type":"Public","status":"Shut","enable":true,"ip":"h3","port":8000},
               {"name":"S4","type":"Prod","status":"Normal","ip":"h4","port":8000},
               "S5",
               {"name":"S6","type":"Prod","status":"Closed","enable":true,"ip":"h6","port":8006},
@@ -23,7 +23,7 @@ public class ServerLayoutTests : ServerListTest
              "devIds":{"t":"WeChat:abc"}}
             """);
         Assert.Equal(
-            ["[-Prod] h1:8000 <S1>", "[Verify] h2:8000 <S2>", "[Prod] h6:8006 <Closed> <S6>", "[Prod] h7:8007 <S7>"],
+            ["[-Prod] h1:8000 <S1>", "[Prod] h2:8000 <Closed> <S2>", "[Verify] h3:8000 <S3>", "[Prod] h6:8006 <Closed> <S6>", "[Prod] h7:8007 <S7>"],
             list.serverList!.Select(server => server.ToString()));
         Assert.Equal((VersionStatus.Published, "1.2.0"), (list.status, list.appVersion));
         Assert.Equal((7, 3, true), (list.serverList![1].id, list.serverList[1].order, list.serverList[1].@default));
@@ -32,13 +32,18 @@ public class ServerLayoutTests : ServerListTest
         Assert.Equal("a\nb\nc\n5", list.serverNotes!.Single().localizedTexts!.Single().text);
         Assert.Equal("WeChat:abc", list.devIds!.Single().Value);
         Assert.DoesNotContain(_log, line => line.Contains("Assertion"));
+        // Who keeps the list hears of each slip: two unknown words, and two entries that are left out.
+        string[] slips = ["'Public', so server 'S3'", "'Shut', so server 'S3'", "left out, as it needs"];
+        Assert.Equal([1, 1, 2], slips.Select(slip => _log.Count(line => line.Contains(slip))));
     }
 
     [Theory]
     [InlineData("""[{"type":"gate_tcp","port":"8000"},{"type":"gate_ws","port":"8001","ssEncrypt":"0"}]""", "host", "ws://host", 8001)]
-    [InlineData("""[{"type":"gate_ws","port":"8001","ssEncrypt":"0"},{"type":"gate_tcp","port":"8000"}]""", "host", "ws://host", 8000)]
-    [InlineData("""[{"type":"gate_ws","port":"1","ssEncrypt":"1"},{"type":"gate_http","port":"2","ssEncrypt":"0"}]""", "host", "wss://host", 2)]
+    [InlineData("""[{"type":"gate_ws","port":"8001","ssEncrypt":"0"},{"type":"gate_tcp","port":"8000"}]""", "host", "ws://host", 8001)]
+    [InlineData("""[{"type":"gate_ws","port":"1","ssEncrypt":"1"},{"type":"gate_http","port":"2","ssEncrypt":"0"}]""", "host", "wss://host", 1)]
     [InlineData("""[{"type":"gate_http","port":"443","ssEncrypt":"1"},{"type":"gate_ws","port":3}]""", "host", "https://host", 443)]
+    [InlineData("""[{"type":"gate_tcp","port":"8000"},{"type":"gate_http","port":"443"}]""", "host", "host", 8000)]
+    [InlineData("""[{"type":"gate_ws","port":"1"},{"type":"gate_tcp","port":"2"}]""", "wss://host", "wss://host", 1)]
     [InlineData("""[{"type":"gate_ws","port":"1"}]""", "host:7", "host:7", 1)]
     [InlineData("9000", "host", "host", 9000)]
     public void The_login_servers_ports_give_port_and_scheme(string ports, string address, string expectedAddress, int expectedPort)

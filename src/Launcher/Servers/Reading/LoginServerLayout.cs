@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Localization;
@@ -11,6 +12,8 @@ namespace Launcher;
 /// <summary>The layout of the login server's answer: the list under "server", with the user's id and a signature around it, or the list alone.</summary>
 static class LoginServerLayout
 {
+    const string WebSocket = "gate_ws", Http = "gate_http";
+
     /// <summary>False for a text in another layout, of which nothing is stored.</summary>
     internal static bool TryRead(JsonNode root, ServerList data)
     {
@@ -72,11 +75,20 @@ static class LoginServerLayout
                 ssEncrypt = int.TryParse(node.Get("ssEncrypt", ""), out int flag) && flag != 0,
             };
             server.ports.Add(port);
-            server.port = number;
-            string? scheme = port.type switch { "gate_ws" => "ws", "gate_http" => "http", _ => null };
-            if (scheme != null && !server.ip.Contains(':')) server.ip = $"{scheme}{(port.ssEncrypt ? "s" : "")}://{server.ip}";
         }
         server.ports.TrimExcess();
+        if (FindGate(server) is not { } gate) return;
+        server.port = gate.port;
+        string? scheme = gate.type switch { WebSocket => "ws", Http => "http", _ => null };
+        if (scheme != null && !server.ip.Contains(':')) server.ip = $"{scheme}{(gate.ssEncrypt ? "s" : "")}://{server.ip}";
+    }
+
+    /// <summary>The gate through which the game goes in: that for web sockets, else the last one. Nobody plays over HTTP.</summary>
+    static ServerList.ServerInfo.Port? FindGate(ServerList.ServerInfo server)
+    {
+        List<ServerList.ServerInfo.Port> ports = server.ports!;
+        bool isPlain = server.ip.Contains(':') && !server.ip.StartsWith("ws", StringComparison.Ordinal);
+        return (isPlain ? null : ports.Find(static port => port.type == WebSocket)) ?? ports.FindLast(static port => port.type != Http) ?? ports.LastOrDefault();
     }
 
     static void ReadShowNames(JsonNode names, string serverName, List<ServerList.ServerName> displayNames)

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Globalization;
 using Engine;
 using Morvek.Base;
 using Morvek.Modules.PatchSystem;
@@ -41,22 +42,37 @@ static class ServerFileLayout
     static ServerList.ServerInfo? ReadFileServer(JsonNode node)
     {
         if (node["name"] is not { IsString: true } name || node["type"] is not { IsString: true } type || node["status"] is not { IsString: true } status
-            || node["enable"] is not { IsBool: true } enable || node["ip"] is not { IsString: true } ip || node["port"] is not { IsNumber: true } port)
+            || node["enable"] is not { IsBool: true } enable || node["ip"] is not { IsString: true } ip || !TryReadPort(node["port"], out int port))
+        {
+            const string Needed = "name, type, status and ip as texts, enable as true or false, and a port";
+            ULogFile.Shared.instance.LogError("ServerList: an entry is left out, as it needs {0}: {1}", Needed, node.ToString());
             return null;
+        }
         var server = new ServerList.ServerInfo
         {
             name = name.Text!,
             enable = enable.Bool,
             ip = ip.Text!,
-            port = (int)port.Integer,
+            port = port,
             @default = node.Get("default", false),
             id = node.Get("id", 0),
             order = node.Get("order", 0),
         };
         // An unknown name is a server under review, which players never see, or one that is open.
-        EnumInt32<ServerType>.TryParse(type.Text!, out server.type, StringComparison.Ordinal);
-        EnumInt32<ServerStatus>.TryParse(status.Text!, out server.status, StringComparison.Ordinal);
+        if (!EnumInt32<ServerType>.TryParse(type.Text!, out server.type, StringComparison.OrdinalIgnoreCase)) TellUnknown("type", type.Text!, server.type);
+        if (!EnumInt32<ServerStatus>.TryParse(status.Text!, out server.status, StringComparison.OrdinalIgnoreCase))
+            TellUnknown("status", status.Text!, server.status);
         return server;
+
+        void TellUnknown(string member, string text, Enum taken) =>
+            ULogFile.Shared.instance.LogError("ServerList: there is no {0} '{1}', so server '{2}' counts as '{3}'", member, text, server.name, taken);
+    }
+
+    /// <summary>As a number or as its text.</summary>
+    static bool TryReadPort(JsonNode? node, out int port)
+    {
+        port = node is { IsNumber: true } ? (int)node.Integer : 0;
+        return node is { IsNumber: true } || (node is { IsString: true } && int.TryParse(node.Text, CultureInfo.InvariantCulture, out port));
     }
 
     static List<ServerList.ServerName> ReadDisplayNames(JsonNode node)
