@@ -6,6 +6,23 @@ namespace Launcher;
 /// <summary>The player's server in the preferences: by name, with its id beside it.</summary>
 static class SelectedServer
 {
+    const string StandInKey = "SERVERLIST_STANDIN";
+
+    /// <summary>The name of the server on which the player plays while their own cannot be used. It stays the same, as they have a game there, too.</summary>
+    internal static string StandIn
+    {
+        get => LocalPrefs.GetString(StandInKey);
+        set
+        {
+            if (value == StandIn) return;
+            LocalPrefs.SetString(StandInKey, value);
+            LocalPrefs.Save();
+        }
+    }
+
+    /// <summary>Whether it has the id of the player's server. False when that has none.</summary>
+    internal static bool Is(IServerInfo server) => server.GetId() >= 1 && server.GetId() == LocalPrefs.GetInt(CurrentServerIdKey);
+
     /// <param name="id">Below 1 it is not stored.</param>
     internal static void Store(string name, int id)
     {

@@ -65,13 +65,20 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
         if (Load(list)) data = list;
     }
 
-    /// <summary>Makes the list in the text the current one, or that of the data files when the text has no server.</summary>
+    /// <summary>
+    /// Makes the list in the text the current one. When the text has no server, the last one that came from a server stands in for it, else that of the data
+    /// files.
+    /// </summary>
     public static void SetDataFromJSON(string? text, AssetLocation? location = null)
     {
         if (TrySetDataFromJSON(text, location ?? AssetLocation.Empty)) return;
-        ULogFile.Shared.instance.LogError("Fallback to local ServerList...");
         var list = new Data();
-        Load(list, print: UDebug.enabled);
+        if (LastServerList.TryRead(list)) ULogFile.Shared.instance.LogWarning("There is no new ServerList. The last one stands in for it.");
+        else
+        {
+            ULogFile.Shared.instance.LogError("Fallback to local ServerList...");
+            Load(list, print: UDebug.enabled);
+        }
         list.fallback = true;
         SetCurrent(list);
     }
@@ -81,6 +88,7 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     {
         var list = new Data();
         if (!ServerListReader.LoadFromText(list, text, 0, location)) return false;
+        if (location.type is AssetLocation.Type.Web or AssetLocation.Type.Unknown) LastServerList.Keep(text!);
         SetCurrent(list);
         return true;
     }
@@ -106,23 +114,29 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     public Data.ServerInfo? GetServerInfo(string? serverName)
     {
         if (_data?.serverList == null || string.IsNullOrEmpty(serverName)) return null;
-        Data.ServerInfo? server = _data.serverList.Find(server => server.name == serverName);
-        if (server == null) ULogFile.Shared.instance.LogError("GetServerInfo failed: '{0}'", serverName);
-        return server;
+        List<Data.ServerInfo> servers = _data.serverList.FindAll(server => server.name == serverName);
+        if (servers.Count == 0) ULogFile.Shared.instance.LogError("GetServerInfo failed: '{0}'", serverName);
+        // Players and reviewers can have servers of one name.
+        Data.ServerInfo? own = servers.Count < 2 ? null : FindUsable(servers, serverName, ServerVisibility.FixVersionStatus(_data.status, _data.devIds));
+        return own ?? servers.FirstOrDefault();
     }
 
     IServerInfo? IServerListDataHelper.GetServerInfo(string? serverName) => GetServerInfo(serverName);
 
     /// <summary>
-    /// The server that the player has used last, while the list offers it; else the best one, which is stored in its place unless the built-in list
-    /// stands in for another.
+    /// The server that the player has chosen, while the list offers it; else another one stands in for it, until it is back. Who has none yet gets the best
+    /// one for good, unless the list itself stands in for another.
     /// </summary>
     public bool TryGetCurrentServerName(out string serverName, Data? serverListData, VersionStatus status = VersionStatus.NotSet)
     {
         serverName = curSelectedServer;
         if (serverName.Length > 0) ULogFile.Shared.instance.Log("[LocalPrefs] Read current server name: '{0}'", serverName);
         TryGetDefaultServerName(ref serverName, out bool fallback, out bool dirty, out IServerInfo? server, serverListData, status);
-        if (dirty && (!fallback || serverName.Length == 0)) SaveCurrentServerName(serverName, server?.GetId() ?? 0);
+        if (dirty && !fallback && server != null)
+        {
+            if (curSelectedServer.Length == 0 || SelectedServer.Is(server)) SaveCurrentServerName(serverName, server.GetId());
+            else SelectedServer.StandIn = serverName;
+        }
         return serverName.Length > 0;
     }
 
@@ -134,7 +148,7 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     public bool TryGetDefaultServerName(ref string serverName, out bool dirty, Data? serverListData = null, VersionStatus status = VersionStatus.NotSet) =>
         TryGetDefaultServerName(ref serverName, out _, out dirty, out _, serverListData, status);
 
-    /// <summary>Keeps the name of a server that can be used, and replaces any other by the best server.</summary>
+    /// <summary>Keeps the name of a server that can be used, and replaces any other by the server that stood in for the player's last time, or the best one.</summary>
     /// <param name="fallback">Whether the built-in list stands in for another.</param>
     /// <param name="dirty">Whether the name was replaced.</param>
     public bool TryGetDefaultServerName(
@@ -153,10 +167,16 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
         if (servers is not { Count: > 0 }) return serverName.Length > 0;
 
         serverInfo = FindUsable(servers, serverName, status);
-        if (serverInfo != null) return true;
+        if (serverInfo != null)
+        {
+            // It may have got another name.
+            dirty = serverInfo.GetName() != serverName;
+            serverName = serverInfo.GetName();
+            return true;
+        }
         string unusable = serverName;
         serverName = "";
-        Data.ServerInfo? other = FindOther(servers, GetVisibleServers(record, status));
+        Data.ServerInfo? other = FindUsable(servers, SelectedServer.StandIn, status) ?? FindOther(servers, GetVisibleServers(record, status));
         if (other is not { name.Length: > 0 })
         {
             dirty = unusable.Length > 0;
@@ -167,12 +187,14 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
         return true;
     }
 
+    /// <summary>The player's server can have got another name: then its id tells which it is.</summary>
     static Data.ServerInfo? FindUsable(List<Data.ServerInfo> servers, string name, VersionStatus status)
     {
         if (name.Length == 0) return null;
-        Data.ServerInfo? server = servers.Find(server => server.enable && server.name == name);
-        if (server == null && status == VersionStatus.Development) server = servers.Find(server => server.name == name);
-        return IsVisible(server, status) ? server : null;
+        bool isOwn = name == curSelectedServer;
+        return servers.Where(server => (server.name == name || (isOwn && SelectedServer.Is(server))) && IsVisible(server, status))
+            .OrderByDescending(server => server.name == name).ThenByDescending(server => isOwn && SelectedServer.Is(server))
+            .ThenByDescending(static server => server.enable).FirstOrDefault();
     }
 
     /// <summary>The best of the visible servers; without any, the one that the list marks as default.</summary>

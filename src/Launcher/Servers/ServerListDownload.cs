@@ -57,16 +57,11 @@ public static class ServerListDownload
     {
         string key = CacheKey(url);
         if (!RuntimePrefs.TryGetValue(key, out string? text) || string.IsNullOrEmpty(text)) return false;
-        try
-        {
-            ServerListDataHelper.SetDataFromJSON(text, new AssetLocation(AssetLocation.Type.Web, url));
-            RuntimePrefs.Remove(key);
-            ULogFile.Shared.instance.Log("Load server list '{0}' from cache.", url);
-        }
-        finally
-        {
-            isRunning.Set(false);
-        }
+        RuntimePrefs.Remove(key);
+        // It can be somebody else's page, such as the sign-in of a hotel's network.
+        if (!ServerListDataHelper.TrySetDataFromJSON(text, new AssetLocation(AssetLocation.Type.Web, url))) return false;
+        ULogFile.Shared.instance.Log("Load server list '{0}' from cache.", url);
+        isRunning.Set(false);
         return true;
     }
 

@@ -11,8 +11,7 @@ public class ServerChoiceTests : ServerListTest
         "serverList":[
           {"name":"S1","type":"Prod","status":"Normal","enable":false,"ip":"h1","port":8001},
           {"name":"S2","type":"Prod","status":"Closed","enable":true,"ip":"h2","port":8002,"order":9},
-          {"name":"S3","type":"prod","status":"Normal","enable":true,"ip":"h3","port":8003,"order":99},
-          {"name":"S4","type":"Prod","status":"Normal","enable":true,"ip":"h4","port":"8000"},
+          {"name":"S3","type":"Verify","status":"Normal","enable":true,"ip":"h3","port":8003,"order":99},
           {"name":"S5","type":"Prod","status":"Normal","enable":true,"ip":"h5","port":8005,"id":5,"order":1}]
         """;
     const string Published = $$"""{"appVersion":"1.2.0","status":"Published",{{Servers}}}""";
@@ -22,14 +21,43 @@ public class ServerChoiceTests : ServerListTest
     static (string, int) Stored => (LocalPrefs.GetString("SERVERLIST_CURRENT"), LocalPrefs.GetInt("SERVERLIST_CURRENT_ID"));
 
     [Fact]
-    public void A_server_that_is_closed_to_players_gives_way_to_the_best_one()
+    public void Who_has_no_server_yet_gets_the_best_one()
     {
+        LocalPrefs.DeleteAll();
         SetDataFromJSON(Published);
         Assert.Equal(["S1", "S2", "S3", "S5"], Helper.data!.GetServerNameList());
         Assert.Equal(("S5", 5), (GetCurrentServerName(), GetCurrentServerId()));
         Assert.Equal(("S5", 5), Stored);
         Assert.Equal("[Prod] h5:8005 <S5>", Helper.GetServerInfo("S5")!.ToString());
         Assert.DoesNotContain(_log, line => line.Contains("Fallback") || line.Contains("Assertion"));
+    }
+
+    /// <summary>They have a game there, and another one on the server that stood in for it.</summary>
+    [Fact]
+    public void A_server_that_is_switched_off_for_a_while_keeps_its_players()
+    {
+        static string List(bool isOn, int order) => Published.Replace("\"enable\":false", $"\"enable\":{(isOn ? "true" : "false")}")
+            .Replace("\"serverList\":[", $$"""
+                "serverList":[{"name":"S6","type":"Prod","status":"Normal","enable":true,"ip":"h6","port":8006,"id":6,"order":{{order}}},
+                """);
+        (bool IsOn, int Order, string Expected)[] times = [(false, 0, "S5"), (false, 50, "S5"), (true, 50, "S1"), (false, 50, "S5")];
+        foreach ((bool isOn, int order, string expected) in times)
+        {
+            SetDataFromJSON(List(isOn, order));
+            Assert.Equal(expected, GetCurrentServerName());
+            Assert.Equal(("S1", 0), Stored);
+        }
+    }
+
+    [Fact]
+    public void A_server_keeps_its_players_when_it_gets_another_name_or_shares_it_with_one_for_reviewers()
+    {
+        Helper.SaveCurrentServerName("Old name", 5);
+        SetDataFromJSON(Published);
+        Assert.Equal(("S5", 5), (GetCurrentServerName(), GetCurrentServerId()));
+        Assert.Equal(("S5", 5), Stored);
+        SetDataFromJSON(Published.Replace("S3", "S5").Replace("\"S2\"", "\"S5\""));
+        Assert.Equal("h5", Helper.GetServerInfo(GetCurrentServerName())!.ip);
     }
 
     [Theory]
@@ -67,15 +95,15 @@ public class ServerChoiceTests : ServerListTest
     }
 
     [Fact]
-    public void Without_a_usable_server_the_marked_one_is_taken_or_the_choice_forgotten()
+    public void Without_a_usable_server_the_marked_one_is_taken_or_none()
     {
         const string Closed = """{"name":"S7","type":"Dev","status":"Normal","enable":true,"ip":"h","port":1,"id":7""";
         SetDataFromJSON($$"""{"appVersion":"1.2.0","status":"Published","serverList":[{{Closed}},"default":true}]}""");
         Assert.Equal("S7", GetCurrentServerName());
-        Assert.Equal(("S7", 7), Stored);
+        Assert.Equal(("S1", 0), Stored);
         SetDataFromJSON($$"""{"appVersion":"1.2.0","status":"Published","serverList":[{{Closed}}}]}""");
         Assert.Equal(("", -1), (GetCurrentServerName(), GetCurrentServerId()));
-        Assert.False(LocalPrefs.HasKey("SERVERLIST_CURRENT") || LocalPrefs.HasKey("SERVERLIST_CURRENT_ID"));
+        Assert.Equal(("S1", 0), Stored);
     }
 
     [Theory]

@@ -6,6 +6,7 @@ using System.Text;
 using Engine;
 using Morvek.Base;
 using Morvek.Localization;
+using Morvek.Modules.PatchSystem;
 using Morvek.Tests;
 using static Launcher.ServerListDataHelperAPI;
 using Config = Morvek.Base.ApplicationStreamingAssetsLoader.Config;
@@ -83,6 +84,20 @@ public class ServerDownloadTests : ServerListTest
         Assert.Contains($"Download From URL '{_server.Url}/missing' failed.", string.Join('\n', _log));
     }
 
+    /// <summary>It knows servers that have opened since the game was installed. A list for another version may lead astray.</summary>
+    [Fact]
+    public void The_last_list_stands_in_for_one_that_cannot_be_had()
+    {
+        using var files = new DataCopy(("ServerList.json", List("Local")));
+        _server.Texts["/list"] = List("Opened later");
+        Download(_server.Url + "/list");
+        Download(_server.Url + "/missing");
+        Assert.Equal(("Opened later", true), (Helper.data!.serverList![0].name, Helper.data.fallback));
+        PatchSystem.overridedAppVersionProvider = static () => "1.3";
+        Download(_server.Url + "/missing");
+        Assert.Equal("Local", Helper.data!.serverList![0].name);
+    }
+
     [Fact]
     public void A_copy_that_the_start_fetched_serves_once()
     {
@@ -91,6 +106,8 @@ public class ServerDownloadTests : ServerListTest
         RuntimePrefs.Set($"SimpleDownloader.cache[{url}]", List("Cached"));
         using (Dataset.Value isRunning = DownloadServerList(url)!) Assert.False(isRunning.Get<bool>());
         Assert.Equal("Cached", Helper.data!.serverList![0].name);
+        // The sign-in of a hotel's network answers for every page.
+        RuntimePrefs.Set($"SimpleDownloader.cache[{url}]", "<html>");
         Download(url);
         Assert.Equal("New", Helper.data.serverList![0].name);
     }

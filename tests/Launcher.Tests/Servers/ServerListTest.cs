@@ -29,6 +29,7 @@ public abstract class ServerListTest : IDisposable
         LogFile.logHook += Note;
         Helper.data = null;
         LocalPrefs.DeleteAll();
+        SecureStore.DeleteAll();
     }
 
     protected static ServerListDataHelper Helper => ServerListDataHelper.sharedInstance!;
@@ -42,6 +43,7 @@ public abstract class ServerListTest : IDisposable
         Config.Unload(Config.Key_Builtin);
         Helper.data = null;
         LocalPrefs.DeleteAll();
+        SecureStore.DeleteAll();
         GC.SuppressFinalize(this);
     }
 
