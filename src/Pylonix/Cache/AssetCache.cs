@@ -5,7 +5,9 @@ using Morvek.Core;
 
 namespace Morvek.Pylonix;
 
-/// <summary>Loads each asset once for all its users, and unloads those that were not used for a while. Main thread.</summary>
+/// <summary>
+/// Loads each asset once for all who want the same of it, and unloads those that were not used for a while. Main thread.
+/// </summary>
 public sealed class AssetCache : BaseAssetCache
 {
     const int SweepIntervalFrames = 60;
@@ -33,16 +35,18 @@ public sealed class AssetCache : BaseAssetCache
 
     public override void Clear() => _gcCache?.Clear();
     public override void Sweep(bool force) => _gcCache?.Sweep(force ? DataCacheSweepLevel.ForceCollect : DataCacheSweepLevel.Default);
+    /// <param name="assetPath">Or the <see cref="IAssetHandle.managerKey"/> of what one user holds.</param>
     public override bool SetImmortal(string assetPath, bool enable) =>
-        _gcCache != null && (enable ? _gcCache.IncreaseImmortalCount(assetPath) : _gcCache.DecreaseImmortalCount(assetPath));
+        _gcCache != null && (enable ? _gcCache.IncreaseImmortalCount(AnyKeyOf(assetPath)) : _gcCache.DecreaseImmortalCount(AnyKeyOf(assetPath)));
 
     public override HandleRef<IAssetHandle> Load(string assetPath, Type? type, AssetTag tag, AssetLoadFlag flags)
     {
-        AssetItem? item = Find(assetPath);
+        string key = KeyOf(assetPath, type, flags);
+        AssetItem? item = Find(key);
         if (item != null && !Suits(item, type, "Load")) return default;
         if (item != null && !item.asset.IsNull()) return AssetHandle.New(item, AssetHandle.GenId(), tag);
         HandleRef<AssetObject> asset = m_loadFunc!(assetPath, type, flags);
-        item = Find(assetPath) ?? Add(assetPath, type, tag);
+        item = Find(key) ?? Add(key, assetPath, type, tag);
         // The handle is made first, so that the asset is in use while the callbacks of other users run.
         HandleRef<IAssetHandle> handle = AssetHandle.New(item, AssetHandle.GenId(), tag);
         // What cannot be had at once may still come for those who wait; then this handle has it too.
@@ -56,9 +60,10 @@ public sealed class AssetCache : BaseAssetCache
         EnginePriority? priority = null)
     {
         uint id = AssetHandle.GenId();
-        AssetItem? item = Find(assetPath);
+        string key = KeyOf(assetPath, type, flags);
+        AssetItem? item = Find(key);
         if (item != null && !Suits(item, type, "LoadAsync")) return default;
-        if (item is null or { needsLoad: true } && (item = Begin(item, assetPath, context, type, tag, flags, priority)) == null) return default;
+        if (item is null or { needsLoad: true } && (item = Begin(item, key, assetPath, context, type, tag, flags, priority)) == null) return default;
         item.Wait(id, done, context);
         HandleRef<IAssetHandle> handle = AssetHandle.New(item, id, tag);
         if (item.ready) AnswerLater(item);
@@ -74,7 +79,7 @@ public sealed class AssetCache : BaseAssetCache
             if ((AssetItem.Collectable(item.value) & DataCacheCollectableFlag.Yes) == 0 || item.value.asset.IsNull()) return true;
             call.list.Add(new DataCacheItem<string, HandleRef<AssetObject>>
             {
-                key = item.value.assetPath, value = item.value.asset, lastTouchedTime = item.lastTouchedTime, livedTime = item.livedTime,
+                key = item.value.key, value = item.value.asset, lastTouchedTime = item.lastTouchedTime, livedTime = item.livedTime,
                 generation = item.generation, immortalCount = item.immortalCount,
                 collectableWeight = call.strategy.CollectableWeight(item.generation, item.livedTime),
             });
@@ -102,26 +107,53 @@ public sealed class AssetCache : BaseAssetCache
             _gcCache.Remove(item.key, doRelease: false);
             item.Discard();
             // The key is unique, since the path can be loaded and discarded again while this asset is still in use.
-            _gcCache.Add($"[discarded] {item.value.GetRefID().Value} {item.value.assetPath}", item);
+            _gcCache.Add($"[discarded] {item.value.GetRefID().Value} {item.value.key}", item);
         }
         if (current.Count > 0) _gcCacheRef = Veakref.Realloc(ref _gcCacheRef);
         return current.Count;
     }
 
-    AssetItem? Find(string assetPath) => _gcCache!.Get(assetPath, sweep: false);
-
-    AssetItem Add(string assetPath, Type? type, AssetTag tag)
+    /// <summary>
+    /// What a request gets does not depend on the path alone: a picture holds sprites too, with their names or without, and the language of the moment
+    /// has files of its own. The path itself stands for the asset as a whole.
+    /// </summary>
+    static string KeyOf(string assetPath, Type? type, AssetLoadFlag flags)
     {
-        AssetItem item = AssetItem.New(assetPath, type, tag, _gcCacheRef);
-        _gcCache!.Add(assetPath, item);
+        string? variant = assetPath.StartsWith(AssetLoader.AssetsRoot, StringComparison.Ordinal) ? null : AssetLoader.currentVariant;
+        Type usual = new LoadParams(assetPath, null).type;
+        string? part = type == null || type.IsAssignableFrom(usual) || usual.IsAssignableFrom(type) ? null : type.FullName;
+        bool withParts = (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
+        return string.IsNullOrEmpty(variant) && part == null && !withParts ? assetPath : $"{assetPath} [{variant}:{part}{(withParts ? ":all" : "")}]";
+    }
+
+    /// <summary>Who has loaded only a part of an asset may name it by its path too.</summary>
+    string AnyKeyOf(string assetPath)
+    {
+        if (_gcCache!.TryGetValueInfo(assetPath, out _)) return assetPath;
+        string key = assetPath;
+        _gcCache.ForEachValue(item =>
+        {
+            if (item.assetPath == assetPath && !item.owner.IsNull()) key = item.key;
+            return true;
+        });
+        return key;
+    }
+
+    AssetItem? Find(string key) => _gcCache!.Get(key, sweep: false);
+
+    AssetItem Add(string key, string assetPath, Type? type, AssetTag tag)
+    {
+        AssetItem item = AssetItem.New(key, assetPath, type, tag, _gcCacheRef);
+        _gcCache!.Add(key, item);
         return item;
     }
 
     /// <summary>Null when no load could begin.</summary>
-    AssetItem? Begin(AssetItem? item, string assetPath, object? context, Type? type, AssetTag tag, AssetLoadFlag flags, EnginePriority? priority)
+    AssetItem? Begin(
+        AssetItem? item, string key, string assetPath, object? context, Type? type, AssetTag tag, AssetLoadFlag flags, EnginePriority? priority)
     {
         bool isNew = item == null;
-        item ??= Add(assetPath, type, tag);
+        item ??= Add(key, assetPath, type, tag);
         item.BeginLoad(default);
         HandleRef<AssetItem> target = item;
         ID64 load = default;
@@ -131,7 +163,7 @@ public sealed class AssetCache : BaseAssetCache
             if (!item.ready) item.BeginLoad(load);
             return item;
         }
-        if (isNew) _gcCache!.Remove(assetPath);
+        if (isNew) _gcCache!.Remove(key);
         return null;
     }
 
@@ -151,6 +183,7 @@ public sealed class AssetCache : BaseAssetCache
     {
         if (item.needsLoad) item.loadType = type;
         if (type == null || item.loadType == null || item.loadType.IsAssignableFrom(type)) return true;
+        if (item.asset.refvalue is { } known ? type.IsInstanceOfType(known.obj) : type.IsAssignableFrom(item.loadType)) return true;
         ULogFile.Shared.instance.LogError("{0} asset with error type: {1}, asset type : {2}", operation, type.Name, item.asset.refvalue?.type?.Name ?? "");
         return false;
     }

@@ -25,11 +25,11 @@ sealed class AssetHandle : IAssetHandle
     public HandleRef<AssetObject> asset => _ref.refvalue?.asset ?? default;
     public bool isLoading => _ref.refvalue?.isLoading ?? false;
     public ImageInfo? imageSize => _ref.refvalue?.imageSize;
-    public string managerKey => _ref.refvalue?.assetPath ?? "";
+    public string managerKey => _ref.refvalue?.key ?? "";
     public string name => asset.refvalue?.name ?? "";
 
     public int livedTime => _ref.refvalue is { } item && item.owner.refvalue?.Get<DataCache<string, AssetItem>>() is { } cache
-        && cache.TryGetValueInfo(item.assetPath, out DataCache<string, AssetItem>.DataCacheItem info) ? info.livedTime : -1;
+        && cache.TryGetValueInfo(item.key, out DataCache<string, AssetItem>.DataCacheItem info) ? info.livedTime : -1;
 
     public ID64 GetRefID() => new(id);
     public bool Touch() => _ref.refvalue?.Touch() ?? false;

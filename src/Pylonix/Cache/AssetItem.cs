@@ -25,6 +25,8 @@ sealed class AssetItem : IRefable
         SimplePool<AssetItem>.DtorFunc = static item => item.Retire();
     }
 
+    /// <summary>Under which the cache has the item.</summary>
+    internal string key { get; private set; } = "";
     internal string assetPath { get; private set; } = "";
     internal Type? loadType { get; set; }
     internal ImageInfo? imageSize { get; private set; }
@@ -43,10 +45,10 @@ sealed class AssetItem : IRefable
 
     public ID64 GetRefID() => _id;
 
-    internal static AssetItem New(string assetPath, Type? type, AssetTag tag, HandleRef<Dataset.Value> owner)
+    internal static AssetItem New(string key, string assetPath, Type? type, AssetTag tag, HandleRef<Dataset.Value> owner)
     {
         AssetItem item = SimplePool<AssetItem>.sharedInstance.Allocate();
-        (item._id, item.assetPath, item.loadType, item.tag, item.owner) = (s_idGen.GenerateUUID(), assetPath, type, tag, owner);
+        (item._id, item.key, item.assetPath, item.loadType, item.tag, item.owner) = (s_idGen.GenerateUUID(), key, assetPath, type, tag, owner);
         item.imageSize = tag == AssetTag.Image2d ? ImageInfo.GetImageInfo(assetPath) : null;
         return item;
     }
@@ -63,7 +65,7 @@ sealed class AssetItem : IRefable
         Touch();
     }
 
-    internal bool Touch() => owner.refvalue?.Get<DataCache<string, AssetItem>>() is { } cache && cache.Get(assetPath, sweep: false) != null;
+    internal bool Touch() => owner.refvalue?.Get<DataCache<string, AssetItem>>() is { } cache && cache.Get(key, sweep: false) != null;
 
     internal void BeginLoad(ID64 load) => (_load, ready) = (load, false);
 
@@ -87,7 +89,7 @@ sealed class AssetItem : IRefable
         (_asset, ready) = (asset, true);
         if (asset.refvalue is { } record)
         {
-            record.managerKey = assetPath;
+            record.managerKey = key;
             record.SetOwner(AssetObject.Owner.Scope_AssetCache, this);
         }
         Answer();
@@ -138,7 +140,7 @@ sealed class AssetItem : IRefable
         if (!_asset.IsNull()) AssetObject.Delete(ref _asset);
         _waiting.Clear();
         (_id, _asset, ready, users) = (default, default, false, 0);
-        (assetPath, loadType, imageSize, owner, tag) = ("", null, null, default, AssetTag.None);
+        (key, assetPath, loadType, imageSize, owner, tag) = ("", "", null, null, default, AssetTag.None);
     }
 
     /// <summary>Frees the textures that were loaded together with the material.</summary>

@@ -1,7 +1,9 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Pylonix;
 using static Morvek.Tests.BundleStage;
 
 namespace Morvek.Tests.Cache;
@@ -63,7 +65,7 @@ public class AssetCacheTests
     {
         using BundleStage stage = new BundleStage().Add("10", withFile: false).Add("20", withFile: false).Open();
         AssetManager assets = AssetManager.sharedInstance!;
-        IAssetHandle early = assets.Load("Assets/10.txt", typeof(Texture2D)).refvalue!;
+        IAssetHandle early = assets.Load("Assets/10.txt", typeof(TextAsset)).refvalue!;
         List<string?> heard = [];
         void Ask() => assets.LoadAsync("Assets/10.txt", (_, asset, _) =>
         {
@@ -120,5 +122,37 @@ public class AssetCacheTests
         fresh.Dispose();
         AssetManager.sharedInstance.Sweep(true);
         Assert.Equal(0, AssetManager.sharedInstance.cacheSize);
+    }
+
+    /// <summary>The first who asked for a file used to decide what all others got: a preloaded picture had no sprites.</summary>
+    [Theory]
+    [InlineData("UI/Icons.png", null, typeof(Texture2D), true)]
+    [InlineData("UI/Icons.png", typeof(Texture2D), typeof(EngineObject), true)]
+    [InlineData("UI/Icons.png", typeof(Texture2D), typeof(Sprite), false)]
+    [InlineData("UI/Icons.png", null, typeof(Sprite), false)]
+    [InlineData("UI/Icons.png", typeof(Sprite), typeof(Sprite), false, AssetLoadFlag.LoadAssetWithSubAssets)]
+    [InlineData("UI/Icons.png", null, null, false, AssetLoadFlag.None, "en")]
+    [InlineData("Assets/UI/Icons.png", null, null, true, AssetLoadFlag.None, "en")]
+    [InlineData("Lamp", typeof(GameObject), typeof(Material), false)]
+    public void Who_wants_something_else_of_the_same_file_gets_that(
+        string path, Type? first, Type? second, bool isShared, AssetLoadFlag flags = AssetLoadFlag.None, string variant = "")
+    {
+        TestHost.Get();
+        foreach (bool isSwapped in (bool[])[false, true])
+        {
+            var cache = new AssetCache();
+            cache.Initialize();
+            cache.SetLoader(
+                static (path, type, flags) => AssetObject.New(type == typeof(Sprite) ? Sprite.Create(new Texture2D(1, 1), new Rect(0, 0, 1, 1), default) : new Texture2D(1, 1), path, type, flags), null, null);
+            IAssetHandle Load(bool isSecond)
+            {
+                using var guard = new AssetLoader.VariantGuard(isSecond ? variant : "");
+                return cache.Load(path, isSecond ? second : first, AssetTag.None, isSecond ? flags : AssetLoadFlag.None).refvalue!;
+            }
+            IAssetHandle one = Load(isSwapped), other = Load(!isSwapped);
+            Assert.Equal(isShared, one.asset == other.asset);
+            Assert.True(cache.SetImmortal(path, true));
+            cache.Uninitialize();
+        }
     }
 }

@@ -164,7 +164,7 @@ static class ReferenceLoads
         {
             TakeAsset(own, null);
             // The cache counts these calls: only a reference that has kept the asset may release it.
-            own._strongRef = strongRef && own.asset != null && manager.SetImmortal(own._path, true);
+            own._strongRef = strongRef && own.asset != null && manager.SetImmortal(own._genericAsset.refvalue!.managerKey, true);
         }
     }
 

@@ -227,7 +227,7 @@ public sealed class AssetReference : IRefable, IDisposable
     void GiveBackGenericAsset()
     {
         if (_genericAsset.refvalue is not { } handle) return;
-        if (_strongRef && _path.Length > 0 && AssetManager.valid) AssetManager.sharedInstance!.SetImmortal(_path, false);
+        if (_strongRef && AssetManager.valid) AssetManager.sharedInstance!.SetImmortal(handle.managerKey, false);
         handle.Dispose();
     }
 
