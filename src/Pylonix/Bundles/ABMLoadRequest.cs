@@ -7,7 +7,7 @@ using Morvek.Core.Internal;
 
 namespace Morvek.Pylonix;
 
-/// <summary>An asset that is being loaded out of its bundle, for all who asked for its path meanwhile. Pooled.</summary>
+/// <summary>An asset that is being loaded out of its bundle, for all who asked for the same of it meanwhile. Pooled.</summary>
 sealed class ABMLoadRequest : BaseLoadReq
 {
     internal enum Status { None, WaitBundle, LoadAsset, PostLoadAsset, Failed, Canceled }
@@ -22,6 +22,8 @@ sealed class ABMLoadRequest : BaseLoadReq
     internal int reqBeginFrame;
     /// <summary>The version of the bundle store when the bundles were checked last.</summary>
     internal int cacheVersionCheck;
+    /// <summary>Another load of the same path, which brings something else.</summary>
+    internal ABMLoadRequest? next;
     internal Status status;
     internal float progress;
     HandleRef<AssetObject> _loadedAsset;
@@ -65,6 +67,10 @@ sealed class ABMLoadRequest : BaseLoadReq
 
     internal static void Delete(ABMLoadRequest? request) => SimplePool<ABMLoadRequest>.sharedInstance.Free(ref request);
 
+    /// <summary>Whether the load's result is what somebody asks for: the picture, its sprites, with all parts, holding the bundles or not.</summary>
+    internal bool Brings(Type? wanted, AssetLoadFlag wantedFlags) =>
+        wanted == type && ((wantedFlags ^ flags) & (AssetLoadFlag.StrongReferences | AssetLoadFlag.LoadAssetWithSubAssets)) == 0;
+
     internal void CheckAsyncLatency()
     {
         if (req != null) WarnIfLate("LoadAssetAsync", reqBeginTimeMS, AssetBundleManager.ABMLoadAsync_LatencyMaxTimeMS, assetPath);
@@ -74,7 +80,7 @@ sealed class ABMLoadRequest : BaseLoadReq
     void Retire()
     {
         if (_loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) == true) AssetObject.Delete(ref _loadedAsset);
-        (_loadedAsset, assetIsLoaded, _hasAsset, req, assetPath, type, bundleInfo) = (default, false, false, null, "", null, null);
+        (_loadedAsset, assetIsLoaded, _hasAsset, req, next, assetPath, type, bundleInfo) = (default, false, false, null, null, "", null, null);
         End();
     }
 }

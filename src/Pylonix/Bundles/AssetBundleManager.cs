@@ -309,7 +309,7 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         }
     }
 
-    /// <summary>Zero, and no callback, when the manifest does not know the path. Whoever joins a load gets its type and flags.</summary>
+    /// <summary>Zero, and no callback, when the manifest does not know the path.</summary>
     public ID64 LoadAsync(
         string assetPath, Action<HandleRef<AssetObject>, object?>? asyncCallback, object? asyncContext, Type? type, AssetLoadFlag flags,
         EnginePriority? priority) =>

@@ -18,7 +18,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
     static readonly byte s_asyncSubsystemID = AsyncID.AllocSubsystemID();
 
     readonly PriorityQueues<ABMLoadRequest> _requests = new();
-    /// <summary>By path, as long as others can join.</summary>
+    /// <summary>By path, as long as others can join. Those who want something else of the same file follow in a chain.</summary>
     readonly Dictionary<string, ABMLoadRequest> _requestsByPath = new(NTStringComparer.sharedInstance_ignoreCase);
     /// <summary>By the ids of those who wait.</summary>
     readonly Dictionary<ID64, ABMLoadRequest> _requestsById = [];
@@ -34,12 +34,18 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
     internal HandleRef<AssetObject> Load(string assetPath, AssetBundleManifest.BundleInfo entry, Type? type, AssetLoadFlag flags)
     {
         HandleRef<AssetObject> asset = LoadOwn(assetPath, entry, type, FixFlags(entry, flags));
-        // The bundles are open now, so an asynchronous load of the same asset can end too, with a record of its own.
-        if (asset.IsNull() || Find(assetPath) is not { assetIsLoaded: false } pending) return asset;
-        HandleRef<AssetObject> theirs = LoadOwn(assetPath, entry, pending.type, pending.flags);
-        // Looked up again, since hooks may have started or ended a load meanwhile.
-        if (!theirs.IsNull() && Find(assetPath) == pending && !pending.assetIsLoaded) pending.loadedAsset = theirs;
-        else AssetObject.Delete(ref theirs);
+        if (asset.IsNull()) return asset;
+        // The bundles are open now, so asynchronous loads of the same asset can end too, with records of their own.
+        for (ABMLoadRequest? pending = Find(assetPath); pending != null; pending = pending.next)
+        {
+            if (pending.assetIsLoaded) continue;
+            HandleRef<AssetObject> theirs = LoadOwn(assetPath, entry, pending.type, pending.flags);
+            // Looked up again, since hooks may have started or ended a load meanwhile.
+            bool isPending = CanBeJoined(pending);
+            if (!theirs.IsNull() && isPending && !pending.assetIsLoaded) pending.loadedAsset = theirs;
+            else AssetObject.Delete(ref theirs);
+            if (!isPending) break;
+        }
         return asset;
     }
 
@@ -87,10 +93,10 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         return hold.items.TrueForAll(_bundles.WaitFor) ? LoadFromEngine(hold, type, flags) : loaded;
     }
 
-    /// <summary>The empty handle for an asset that the bundle lacks. A scene has no asset; its record only holds the bundles.</summary>
+    /// <summary>The empty handle for an asset that the bundle lacks, or that has no such parts. A scene has no asset; its record only holds the bundles.</summary>
     HandleRef<AssetObject> MakeRecord(BundleHold hold, object? loaded, Type? type, AssetLoadFlag flags, string? callStack)
     {
-        if (loaded is EngineObject[] assets) return AssetObject.New(assets, hold.cue, type, flags, TakeReferences(hold, flags), callStack);
+        if (loaded is EngineObject[] { Length: > 0 } assets) return AssetObject.New(assets, hold.cue, type, flags, TakeReferences(hold, flags), callStack);
         var asset = loaded as EngineObject;
         if (asset == null && hold.main.bundleInfo.assetType != AssetType.Level) return default;
         return AssetObject.New(asset, hold.cue, type, flags, TakeReferences(hold, flags), callStack);
@@ -117,21 +123,34 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
 
     internal ABMLoadRequest? Find(string assetPath) => _requestsByPath.GetValueOrDefault(assetPath);
 
-    /// <summary>Joins a load of the same path that is under way, whose type and flags count then.</summary>
+    /// <summary>Joins a load that is under way, if it brings the same. Who is more urgent hurries it.</summary>
     internal ID64 LoadAsync(
         string assetPath, AssetBundleManifest.BundleInfo entry, Action<HandleRef<AssetObject>, object?>? done, object? context, Type? type, AssetLoadFlag flags,
         EnginePriority? priority)
     {
-        if (Find(assetPath) is not { } request)
+        (flags, EnginePriority wanted) = (FixFlags(entry, flags), EnginePriority.GetCurrent(priority));
+        ABMLoadRequest? first = Find(assetPath), request = first;
+        while (request != null && !request.Brings(type, flags)) request = request.next;
+        if (request == null)
         {
-            request = ABMLoadRequest.New(assetPath, type, FixFlags(entry, flags), entry, EnginePriority.GetCurrent(priority));
-            _requests[request.priority].AddLast(request.node);
-            _requestsByPath.Add(assetPath, request);
+            request = ABMLoadRequest.New(assetPath, type, flags, entry, wanted);
+            _requests[wanted].AddLast(request.node);
+            (request.next, _requestsByPath[assetPath]) = (first, request);
         }
+        else if (request.priority.threadPriority < wanted.threadPriority) Hurry(request, wanted);
         ID64 id = AsyncID.GenID(s_asyncSubsystemID);
         request.callbacks.Add(id, done, context);
         _requestsById.Add(id, request);
         return id;
+    }
+
+    void Hurry(ABMLoadRequest request, EnginePriority priority)
+    {
+        request.node.List!.Remove(request.node);
+        request.priority = priority;
+        _requests[priority].AddLast(request.node);
+        if (request.hold != null) _bundles.Hurry(request.hold, priority);
+        if (request.req != null) AsyncOperationRecorder.Add(request.req, priority);
     }
 
     /// <summary>The callback will not be called. The load ends with the last one.</summary>
@@ -313,9 +332,25 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         ABMLoadRequest.Delete(request);
     }
 
+    bool CanBeJoined(ABMLoadRequest request)
+    {
+        ABMLoadRequest? known = Find(request.assetPath);
+        while (known != null && known != request) known = known.next;
+        return known != null;
+    }
+
     void ForgetPath(ABMLoadRequest request)
     {
-        if (Find(request.assetPath) == request) _requestsByPath.Remove(request.assetPath);
+        if (!CanBeJoined(request)) return;
+        ABMLoadRequest first = Find(request.assetPath)!;
+        if (first != request)
+        {
+            while (first.next != request) first = first.next!;
+            first.next = request.next;
+        }
+        else if (request.next != null) _requestsByPath[request.assetPath] = request.next;
+        else _requestsByPath.Remove(request.assetPath);
+        request.next = null;
     }
 
     /// <summary>Ends all loads without a callback.</summary>

@@ -90,7 +90,7 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
         AssetBundleItem? item = Find(info.guid);
         if (item is { isLoading: true })
         {
-            if (item.priority.threadPriority < priority.threadPriority) Enqueue(item, priority);
+            Hurry(item, priority);
             return item;
         }
         // A scene is only read after its load: then the next one hears that the copy is damaged.
@@ -112,6 +112,17 @@ sealed class BundleLoads(BundleStore _store, AssetBundleCache _files, FrameBudge
         (item.loader, item.isReopened) = (loader, false);
         Enqueue(item, priority);
         return item;
+    }
+
+    /// <summary>Somebody more urgent may wait for the same bundles.</summary>
+    internal void Hurry(BundleHold hold, EnginePriority priority)
+    {
+        foreach (AssetBundleItem item in hold.items) Hurry(item, priority);
+    }
+
+    void Hurry(AssetBundleItem item, EnginePriority priority)
+    {
+        if (item.isLoading && item.priority.threadPriority < priority.threadPriority) Enqueue(item, priority);
     }
 
     void Enqueue(AssetBundleItem item, EnginePriority priority)

@@ -1,5 +1,7 @@
+using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -172,6 +174,47 @@ public class AssetBundleManagerTests
         Assert.True(ABMApi.Load("Assets/10.txt", typeof(Material), AssetLoadFlag.None).IsNull());
         StepUntil(() => heard.Count > 0);
         Assert.Equal(["text of 10"], heard);
+    }
+
+    /// <summary>The type and the flags of the first used to count for all.</summary>
+    [Fact]
+    public void Whoever_asks_for_something_else_of_a_file_that_loads_gets_that()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        List<string> heard = [];
+        void Ask(Type? type, AssetLoadFlag flags) => ABMApi.LoadAsync("Assets/10.txt", (asset, _) =>
+            heard.Add($"{Read(asset)} {asset.refvalue?.isArray} {RefsOf("10") > 0}"), null, type, flags);
+        Ask(typeof(Material), AssetLoadFlag.None);
+        Ask(typeof(TextAsset), AssetLoadFlag.LoadAssetWithSubAssets);
+        Ask(typeof(TextAsset), AssetLoadFlag.None);
+        ID64 cancelled = ABMApi.LoadAsync("Assets/10.txt", null, null, null, AssetLoadFlag.None);
+        Assert.True(ABMApi.CancelLoading(cancelled));
+        HandleRef<AssetObject> now = ABMApi.Load("Assets/10.txt", null, AssetLoadFlag.None);
+        AssetObject.Delete(ref now);
+        StepUntil(() => heard.Count == 3);
+        Assert.Equal(["  True", "text of 10 False True", "text of 10 True True"], heard.Order());
+    }
+
+    [Fact]
+    public void Who_cannot_wait_long_hurries_the_load_that_he_joins()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        int heard = 0;
+        void Ask(ThreadPriority priority) => ABMApi.LoadAsync(
+            "Assets/10.txt", (_, _) => heard++, null, null, AssetLoadFlag.None, new EnginePriority { threadPriority = priority });
+        BaseLoadReq._ItsTimeToAsyncLoadHook = static (priority, _, _, _, _) => priority == ThreadPriority.High;
+        try
+        {
+            Ask(ThreadPriority.Low);
+            Step(20);
+            Assert.Equal(0, heard);
+            Ask(ThreadPriority.High);
+            StepUntil(() => heard == 2);
+        }
+        finally
+        {
+            BaseLoadReq._ItsTimeToAsyncLoadHook = null;
+        }
     }
 
     /// <summary>The file of the data package comes with a task that runs between the frames, so nobody can wait for it within one.</summary>

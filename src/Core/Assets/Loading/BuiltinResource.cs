@@ -6,14 +6,15 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>
-/// An asynchronous load from the built-in resources. With the bundle library, all callers who wait for the same resource share one load, and its
+/// An asynchronous load from the built-in resources. With the bundle library, all callers who wait for the same of a resource share one load, and its
 /// record is deleted with it unless one of them keeps it. Without the library, each caller has a load and a record of his own.
 /// </summary>
 sealed class BuiltinResource
 {
     const int LatencyMaxTimeMS = 10000;
 
-    static readonly Dictionary<string, BuiltinResource> s_pending = [];
+    /// <summary>By what they bring.</summary>
+    static readonly Dictionary<(string path, Type type, bool withParts), BuiltinResource> s_pending = [];
 
     readonly string _path, _fullPath;
     readonly Type _type;
@@ -24,13 +25,14 @@ sealed class BuiltinResource
     readonly EngineObject[]? _assets;
     /// <summary>The asset, when somebody else has loaded it synchronously meanwhile.</summary>
     EngineObject? _early;
+    ThreadPriority _priority;
     int _users;
     HandleRef<AssetObject> _record;
     bool _hasRecord;
 
     BuiltinResource(string path, Type type, AssetLoadFlag flags, string fullPath, EnginePriority priority)
     {
-        (_path, _type, _flags, _fullPath) = (path, type, flags, fullPath);
+        (_path, _type, _flags, _fullPath, _priority) = (path, type, flags, fullPath, priority.threadPriority);
         ABMApi.BeginLoading();
         try
         {
@@ -46,22 +48,29 @@ sealed class BuiltinResource
 
     public bool isDone => _early is not null || _request is not { isDone: false };
 
-    /// <summary>Begins a load or joins one, whose type and flags then count. Each caller releases it once.</summary>
+    /// <summary>Begins a load or joins one. Each caller releases it once.</summary>
     public static BuiltinResource Request(string path, Type type, AssetLoadFlag flags, string fullPath, EnginePriority priority)
     {
-        if (!s_pending.TryGetValue(path, out BuiltinResource? resource))
+        if (!s_pending.TryGetValue((path, type, WithParts(flags)), out BuiltinResource? resource))
         {
             resource = new BuiltinResource(path, type, flags, fullPath, priority);
-            if (resource._isShared) s_pending.Add(path, resource);
+            if (resource._isShared) s_pending.Add(resource.Key, resource);
+        }
+        else if (resource._priority < priority.threadPriority)
+        {
+            resource._priority = priority.threadPriority;
+            AsyncOperationRecorder.Add(resource._request, priority, hint: fullPath);
         }
         resource._users++;
         return resource;
     }
 
+    (string, Type, bool) Key => (_path, _type, WithParts(_flags));
+
     /// <summary>Called after a synchronous load: those who wait for the same asset get it without waiting longer.</summary>
     public static void Offer(string path, Type type, EngineObject asset)
     {
-        if (s_pending.TryGetValue(path, out BuiltinResource? waiting) && waiting._type == type && waiting._request != null) waiting._early = asset;
+        if (s_pending.TryGetValue((path, type, false), out BuiltinResource? waiting)) waiting._early = asset;
     }
 
     /// <summary>Empty for a missing asset. Callers share one record until one of them takes it over or deletes it; the next caller gets a new one.</summary>
@@ -81,7 +90,7 @@ sealed class BuiltinResource
     public void Release()
     {
         if (--_users > 0 || !_isShared) return;
-        if (s_pending.GetValueOrDefault(_path) == this) s_pending.Remove(_path);
+        if (s_pending.GetValueOrDefault(Key) == this) s_pending.Remove(Key);
         if (_record.refvalue is not { } record || !record.IsOwnedBy(AssetObject.Owner.Scope_EngineResourcesLoader, this)) return;
         record.UnloadWeak();
         AssetObject.Delete(ref _record);
