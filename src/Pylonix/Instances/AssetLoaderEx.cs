@@ -17,7 +17,8 @@ public static class AssetLoaderEx
 
     /// <summary>In the order of creation. A queue that ends leaves null until the end of the current update.</summary>
     static readonly List<LoadReqQueue?> s_loadReqList = [];
-    static readonly Dictionary<string, LoadReqQueue> s_path2ReqsLut = [];
+    /// <summary>By the template's path and the language in whose folder it is looked for.</summary>
+    static readonly Dictionary<(string path, string variant), LoadReqQueue> s_path2ReqsLut = [];
     static int s_lastTickFrame = -1, s_walks;
 
     public static void SetupHooks()
@@ -33,11 +34,13 @@ public static class AssetLoaderEx
         AssetLoader.DumpFunc = Dump;
     }
 
+    static (string, string) KeyOf(string filePath) => (filePath, AssetLoader.currentVariant ?? "");
+
     /// <summary>Asynchronous requests for the same template get it too.</summary>
     static (bool, Transform?) LoadPrefabFromPool(
         string filePath, SpawnPool pool, AssetLoadOption options, AssetLoadFlag flags, int scopes, PrefabPoolOpArgs? args)
     {
-        LoadReqQueue? queue = s_path2ReqsLut.GetValueOrDefault(filePath);
+        LoadReqQueue? queue = s_path2ReqsLut.GetValueOrDefault(KeyOf(filePath));
         HandleRef<AssetObject> template = AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue known) ? known.asset
             : queue is { isReady: true } ? queue.TakeTemplate() : AssetLoader.Load(filePath, typeof(GameObject), flags);
         if (template.refvalue is not { isGameObject: true })
@@ -56,14 +59,14 @@ public static class AssetLoaderEx
     {
         LoadReq request = LoadReq.New(done, context, pool, options, flags, scopes, args, EnginePriority.GetCurrent(priority));
         id = request.reqGUID;
-        if (s_path2ReqsLut.TryGetValue(filePath, out LoadReqQueue? queue))
+        if (s_path2ReqsLut.TryGetValue(KeyOf(filePath), out LoadReqQueue? queue))
         {
             queue.Add(request);
             return true;
         }
         queue = new LoadReqQueue(filePath, AssetLoader.currentVariant ?? "");
         queue.Add(request);
-        s_path2ReqsLut.Add(filePath, queue);
+        s_path2ReqsLut.Add((filePath, queue.variant), queue);
         s_loadReqList.Add(queue);
         queue.Start(pool, flags, priority);
         return true;
@@ -105,7 +108,7 @@ public static class AssetLoaderEx
     {
         int index = s_loadReqList.IndexOf(queue);
         if (index < 0) return;
-        s_path2ReqsLut.Remove(queue.filePath);
+        s_path2ReqsLut.Remove((queue.filePath, queue.variant));
         if (s_walks > 0) s_loadReqList[index] = null;
         else s_loadReqList.RemoveAt(index);
         queue.Unload();

@@ -16,6 +16,7 @@ sealed class LoadReqQueue(string filePath, string variant)
     bool _isLoaded;
 
     internal string filePath { get; } = filePath;
+    internal string variant { get; } = variant;
     internal bool isEmpty => _waiting.Count == 0;
     /// <summary>The template was loaded, or failed.</summary>
     internal bool isReady { get; private set; }
