@@ -16,7 +16,11 @@ public class SpriteManagerTests
             ("SpriteDatabase.json", Plain),
             ("SpriteDatabase_LocalizedPatch.json", """{"zh": {"sheetPath2Index": ["UI/a.png"], "sheetsDataList": [{"boot": {}}]}}"""),
             ("AtlasSpriteDatabase.json", """{"sheetPath2Index": ["Atlas/c.png"], "sheetsDataList": [{"leaf": {}}], "sheetName2Index": {"Leaves": 0}}"""));
+        // The language can be known before.
+        GlobalStatus.curAssetVariant = "zh";
         SpriteManager sprites = SpriteManager.Create()!;
+        Assert.Equal("zh", sprites.GetSprite("boot", "UI/a.png", 0).patchName);
+        GlobalStatus.curAssetVariant = "";
         Assert.Equal("sprite[UI/a.png:boot-]", sprites.GetSprite("boot", "UI/a.png", 0).ToString());
         Assert.Equal(("UI/a.png", "UI/b.png"), (sprites.GetSprite("hat", "@Things", -1).assetPath, sprites.GetSprite("hat", "@Hats", -1).assetPath));
         Assert.Equal("atlassprite[Atlas/c.png:leaf-]", sprites.GetSprite("leaf", "@Leaves", -1).ToString());

@@ -96,6 +96,32 @@ public sealed class GameBundleTests : IDisposable
         Assert.Contains("New", _content.ReadEntry("assets/AtlasSpriteDatabase.json"));
     }
 
+    /// <summary>The second atlas used to take the place of the first, and a copy for one language that of the plain one.</summary>
+    [Fact]
+    public void Atlases_of_the_same_name_are_all_listed_and_each_language_has_its_own()
+    {
+        void WriteAtlas(string path, string folder, string sprite)
+        {
+            _content.WritePicture($"{folder}/Icons/{sprite}.png", 1, new Color32(255, 0, 0, 255));
+            _content.Write($"{folder}/Icons/{sprite}.png.import", $$"""{"id": "{{sprite}}.{{folder.Length}}", "sprites": [{}]}""");
+            _content.Write($"{path}/Icons.png.import", $$"""{"id": "{{path.Replace('/', '.')}}", "atlas": "{{folder}}/Icons"}""");
+        }
+        WriteAtlas("Assets/Resources/Shop", "Assets/RawAssets/Shop/AtlasSprites", "Coin");
+        WriteAtlas("Assets/Resources/UI", "Assets/RawAssets/UI/AtlasSprites", "Leaf");
+        WriteAtlas("Assets/Resources/Localized/China/zh/UI", "Assets/Localized/China/zh/RawAssets/AtlasSprites", "Leaf");
+        _content.Build();
+        Assert.Equal("""{"sheetPath2Index":["Assets/Resources/Shop/Icons.png","Assets/Resources/UI/Icons.png"]""" +
+            ""","sheetName2Index":{"Icons":{"Icons":0,"Assets/Resources/UI/Icons.png":1}},"sheetsDataList":[{"Coin":{}},{"Leaf":{}}]}""",
+            _content.ReadEntry("assets/AtlasSpriteDatabase.json"));
+        Assert.Equal("""{"Localized/China/zh":{"sheetPath2Index":["Assets/Resources/Localized/China/zh/UI/Icons.png"]""" +
+            ""","sheetName2Index":{"Icons":{"Icons":0}},"sheetsDataList":[{"Leaf":{}}]}}""",
+            _content.ReadEntry("assets/AtlasSpriteDatabase_LocalizedPatch.json"));
+
+        WriteAtlas("Assets/Resources/Shop", "Assets/RawAssets/Shop/AtlasSprites", "Leaf");
+        Assert.Contains("UI/Icons.png.import(1): error: the group 'Icons' has a sprite 'Leaf' in 'Assets/Resources/Shop/Icons.png' too",
+            Assert.Throws<ContentException>(() => _content.Build()).Message);
+    }
+
     [Fact]
     public void The_memory_profile_tells_sizes_and_all_that_comes_along()
     {

@@ -50,10 +50,11 @@ public sealed class SpriteManager : Singleton<SpriteManager>
     public static string GetSpriteDatabaseCfgFullPath() => $"{ProjectPath.GetAssetRoot()}/{PlainFile}";
     public static string GetAtlasSpriteDatabaseCfgFullPath() => $"{ProjectPath.GetAssetRoot()}/{AtlasFile}";
 
-    /// <summary>Reads the banks anew. Which language's are in use stays.</summary>
+    /// <summary>Reads the banks anew, and uses those of the present language.</summary>
     public void Reload()
     {
         foreach (LocalizedBank bank in _banks) bank.Reload();
+        UseVariant(GlobalStatus.curAssetVariant, "");
     }
 
     /// <param name="assetPathOrGroupName">A picture's path, or "@" with the name of a group.</param>
