@@ -172,6 +172,7 @@ public class AssetBundleManagerTests
         List<string?> heard = [];
         ABMApi.LoadAsync("Assets/10.txt", (asset, _) => heard.Add(Read(asset)), null, typeof(TextAsset), AssetLoadFlag.None);
         Assert.True(ABMApi.Load("Assets/10.txt", typeof(Material), AssetLoadFlag.None).IsNull());
+        Assert.True(ABMApi.Load("Assets/10.txt", typeof(Sprite), AssetLoadFlag.LoadAssetWithSubAssets).IsNull());
         StepUntil(() => heard.Count > 0);
         Assert.Equal(["text of 10"], heard);
     }

@@ -93,7 +93,10 @@ public static class AssetLoader
             string whole = AssetPaths.Share(fullPath.Text, filePath);
             using var loading = new LoadingTime();
             if ((flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0)
-                return AssetObject.New(Resources.LoadAll(resource, path.type), resource, path.type, AssetLoadFlag.None, null, null, whole);
+            {
+                EngineObject[] parts = Resources.LoadAll(resource, path.type);
+                return parts.Length > 0 ? AssetObject.New(parts, resource, path.type, AssetLoadFlag.None, null, null, whole) : default;
+            }
             if (Resources.Load(resource, path.type) is not { } asset) return default;
             BuiltinResource.Offer(resource, path.type, asset);
             return AssetObject.New(asset, resource, path.type, AssetLoadFlag.None, null, null, whole);

@@ -1,0 +1,50 @@
+using System;
+using Engine;
+using Game.Tests.Packages;
+using Morvek.Base;
+using Morvek.Core;
+
+namespace Game.Tests.Assets;
+
+public sealed class SharedPictureTests : IDisposable
+{
+    const string Icons = "Assets/Resources/UI/Atlas/Icons.png";
+
+    readonly InstalledAssets _bundles = new();
+
+    public SharedPictureTests()
+    {
+        EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+        SpriteManager.Create();
+    }
+
+    public void Dispose() => _bundles.Dispose();
+
+    /// <summary>Who came second used to get nothing, and no word in the log.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_picture_and_its_sprites_can_be_had_together(bool async)
+    {
+        AssetReference ahead = AssetLoader.PreloadGeneric(Icons, true)!, acorn = AssetLoader.LoadSprite("Acorn", "Icons", async)!,
+            whole = AssetLoader.LoadGeneric(Icons, typeof(Texture2D), null, async), any = AssetLoader.LoadGeneric(Icons, typeof(EngineObject), null, async),
+            spark = AssetLoader.LoadSprite("Spark", "Icons", async)!;
+        _bundles.StepUntil(() => !spark.isLoading && !any.isLoading && !acorn.isLoading && !whole.isLoading);
+        Assert.Equal(("Acorn", "Spark"), (acorn.subAsset?.name, spark.subAsset?.name));
+        Assert.Equal((acorn.subAsset as Sprite)?.texture, whole.asset?.obj);
+        Assert.Equal((ahead.asset, ahead.asset), (whole.asset, any.asset));
+        foreach (AssetReference reference in (AssetReference[])[acorn, whole, any, spark]) AssetReference.Delete(reference);
+        AssetManager.sharedInstance!.Sweep(true);
+        Assert.Equal(1, AssetManager.sharedInstance.cacheSize);
+        AssetReference.Delete(ahead);
+        AssetManager.sharedInstance.Sweep(true);
+        Assert.Equal(0, AssetManager.sharedInstance.cacheSize);
+    }
+
+    /// <summary>An empty list of parts used to count as the asset.</summary>
+    [Theory]
+    [InlineData("Assets/Resources/UI/Atlas/Icon.png")]
+    [InlineData("UI/Atlas/Icon.png")]
+    public void A_sprite_of_no_picture_is_not_loaded(string path) =>
+        Assert.False(AssetLoader.LoadGeneric(path, typeof(Sprite), "Acorn").isLoaded);
+}
