@@ -5,9 +5,12 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>Opens scenes, together with the bundles that they come out of.</summary>
+/// <summary>Opens scenes, together with the bundles that they come out of. Of several that are asked for, the last one stays.</summary>
 static class SceneReferenceLoads
 {
+    /// <summary>The number of the last request, and that of the last one whose scene has begun to open.</summary>
+    static int s_lastTurn, s_openedTurn;
+
     internal static AssetReference? Load(string scenePath, string? sceneName, bool async, Action<AssetReference, object?>? done, object? context)
     {
         if (SceneManager.GetSceneByPath(scenePath) is { isLoaded: true } open && open.IsValid())
@@ -27,14 +30,17 @@ static class SceneReferenceLoads
     {
         HandleRef<AssetObject> bundles = ABMApi.loaded ? ABMApi.Load(reference._path, null, reference._flags) : default;
         SceneManager.LoadScene(reference._name);
-        return TakeScene(reference, bundles);
+        if (!TakeScene(reference, bundles)) return false;
+        s_openedTurn = ++s_lastTurn;
+        return true;
     }
 
     static bool BeginScene(AssetReference reference, Action<AssetReference, object?>? done, object? context)
     {
+        int turn = ++s_lastTurn;
         if (!ABMApi.loaded)
         {
-            OpenSceneLater(reference, default, done, context);
+            OpenSceneLater(reference, turn, default, done, context);
             return true;
         }
         ID64 request = default;
@@ -42,17 +48,25 @@ static class SceneReferenceLoads
         {
             if (request == ID64.Zero || reference._asyncReqId != request) return;
             reference._asyncReqId = default;
-            OpenSceneLater(reference, bundles, done, context);
+            OpenSceneLater(reference, turn, bundles, done, context);
         }, null, null, reference._flags);
         reference._asyncReqId = request;
         return request != ID64.Zero;
     }
 
-    /// <summary>A scene that the engine refuses is answered too; it is not loaded then.</summary>
-    static void OpenSceneLater(AssetReference reference, HandleRef<AssetObject> bundles, Action<AssetReference, object?>? done, object? context)
+    /// <summary>
+    /// A scene that the engine refuses is answered too, and one whose bundles came so late that a later request has its scene already. It is not loaded then.
+    /// </summary>
+    static void OpenSceneLater(
+        AssetReference reference, int turn, HandleRef<AssetObject> bundles, Action<AssetReference, object?>? done, object? context)
     {
-        AsyncOperation? opening = SceneManager.LoadSceneAsync(reference._name);
-        TakeScene(reference, bundles);
+        AsyncOperation? opening = null;
+        if (turn > s_openedTurn)
+        {
+            opening = SceneManager.LoadSceneAsync(reference._name);
+            if (TakeScene(reference, bundles)) s_openedTurn = turn;
+        }
+        else AssetObject.Delete(ref bundles);
         ID64 id = reference._id;
         reference._deferredActionId = DeferredActionQueue.PostTask(() =>
         {
