@@ -28,6 +28,11 @@ public class AssetPathTests
     [InlineData("a", typeof(Camera), null, "Assets/Resources/a.prefab", typeof(Camera))]
     [InlineData("a", typeof(PlayableAsset), null, "Assets/Resources/a.playable", typeof(PlayableAsset))]
     [InlineData("a", typeof(Sprite), null, "Assets/Resources/a.png", typeof(Sprite))]
+    [InlineData("Lamp 1.5", typeof(GameObject), null, "Assets/Resources/Lamp 1.5.prefab", typeof(GameObject))]
+    [InlineData("Lamp v.New", typeof(Light), null, "Assets/Resources/Lamp v.New.prefab", typeof(Light))]
+    [InlineData("Lamp 1.5", null, null, "Assets/Resources/Lamp 1.5.prefab", typeof(GameObject))]
+    [InlineData("Lamp 1.5.fbx", typeof(GameObject), null, "Assets/Resources/Lamp 1.5.fbx", typeof(GameObject))]
+    [InlineData("list.csv", typeof(TextAsset), null, "Assets/Resources/list.csv", typeof(TextAsset))]
     public void What_a_caller_leaves_out_is_filled_in(string path, Type? type, string? variant, string fullPath, Type loaded)
     {
         var given = new LoadParams(path, type);

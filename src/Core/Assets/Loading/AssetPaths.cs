@@ -25,6 +25,10 @@ public static class AssetPaths
     public static AssetType ClassifyAssetByExt(ReadOnlySpan<char> ext) =>
         s_fileExtToAssetType.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(ext, out AssetType type) ? type : AssetType.Generic;
 
+    /// <summary>Also for a double extension whose second part is known.</summary>
+    internal static bool IsKnownExtension(ReadOnlySpan<char> ext) =>
+        s_fileExtToAssetType.GetAlternateLookup<ReadOnlySpan<char>>().ContainsKey(ext[ext.LastIndexOf('.')..]);
+
     /// <summary>Unknown for a path without extension.</summary>
     public static AssetType ClassifyAsset(ReadOnlySpan<char> filePath)
     {

@@ -15,6 +15,7 @@ public readonly ref struct LoadParams
     {
         _path = NTStringComparer.Logical(filePath);
         _dot = AssetPaths.IndexOfExtension(_path);
+        if (_dot >= 0 && IsPartOfName(_path[_dot..], type)) _dot = -1;
         if (_dot >= 0)
         {
             this.type = type ?? AssetPaths.GetTypeFromAssetType(AssetPaths.ClassifyAssetByExt(_path[_dot..]));
@@ -48,6 +49,10 @@ public readonly ref struct LoadParams
         AssetPaths.AppendFullPath(ref text, _path, variant);
         text.Append(_extension);
     }
+
+    /// <summary>"Lamp 1.5" has no extension: no file has one of digits alone, and templates have those that are known.</summary>
+    static bool IsPartOfName(ReadOnlySpan<char> ending, Type? type) => !AssetPaths.IsKnownExtension(ending)
+        && (ending.Length > 1 && !ending[1..].ContainsAnyExceptInRange('0', '9') || type != null && UsualExtension(type) == AssetLoader.PrefabExt);
 
     static string? UsualExtension(Type type)
     {
