@@ -3,6 +3,7 @@ using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using UniSound;
+using ZUVovadar;
 
 namespace Morvek.Tests.Sound;
 
@@ -33,6 +34,20 @@ public sealed class ObjectSoundTests : IDisposable
             _stage.Step(0.1f);
         }
         Assert.Matches("^1{4,6}[.]{2,5}2{4,6}[.]*$", heard);
+    }
+
+    /// <summary>The first sound with a file of that name used to be taken.</summary>
+    [Theory]
+    [InlineData("Assets/Resources/Sound/Cave/Step.wav", "InCave")]
+    [InlineData("Assets/Resources/Sound/Wood/Step.wav", "InWood")]
+    [InlineData("Assets/Resources/Sound/Pond/Step.wav", "Step")]
+    public void A_clip_is_told_from_others_of_its_name_by_its_folder(string clip, string sound)
+    {
+        _stage.Define("InWood", SoundType.Normal, ("Sound/Wood/Step.wav", 1));
+        _stage.Define("InCave", SoundType.Normal, ("Sound/Cave/Step.wav", 1));
+        AssetReferencePath made = AssetReferencePath.CreateFromFullPath(clip);
+        Assert.Equal((sound, "Step"), (made.path, made.subAssetName));
+        Assert.Equal((true, "InWood"), AssetReferencePath.GetSFXHandleName("Step"));
     }
 
     [Fact]

@@ -108,7 +108,7 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
         else if (plain.StartsWith(AssetPaths.AssetsRoot, StringComparison.Ordinal)) props.SetProjectAsset(plain);
         if (type == AssetType.Level && plain.StartsWith(ScenesRoot, StringComparison.Ordinal))
             (props.loaderType, props.path) = (LoaderType.Scene, Path.GetFileNameWithoutExtension(plain));
-        else if (type == AssetType.AudioClip && SoundFolder().IsMatch(plain)) props.SetSound(Path.GetFileNameWithoutExtension(plain));
+        else if (type == AssetType.AudioClip && SoundFolder().IsMatch(plain)) props.SetSound(Path.ChangeExtension(plain, null));
         else if (type == AssetType.Texture && props.pathType == AssetPathType.Project && AtlasFolder().Match(plain) is { Success: true } atlas)
             (props.loaderType, props.path) = (LoaderType.AtlasSprite, "@" + atlas.Groups[5].Value);
     }
@@ -124,19 +124,23 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
     }
 
     /// <summary>The sound effect that plays a clip; without one, false and the clip's own name.</summary>
+    /// <param name="clipName">Or its path without extension, which tells it from others of the same name.</param>
     public static (bool, string) GetSFXHandleName(string clipName)
     {
-        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return (false, clipName);
-        if (Plays(sounds!.GetSFXInfo(sounds.GetSFXID(clipName)), clipName)) return (true, clipName);
+        string name = Path.GetFileName(clipName);
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) return (false, name);
+        if (Plays(sounds!.GetSFXInfo(sounds.GetSFXID(name)), clipName)) return (true, name);
         foreach (UniSoundFX? sound in sounds.GetSFXList() ?? [])
         {
             if (Plays(sound, clipName)) return (true, sound!.sfxName);
         }
-        return (false, clipName);
+        return (false, name);
     }
 
-    static bool Plays(UniSoundFX? sound, string clipName) =>
-        Array.Exists(sound?.samples ?? [], sample => Path.GetFileNameWithoutExtension(sample.file) == clipName);
+    /// <summary>The clip and the sample may each be named with more or fewer of their folders.</summary>
+    static bool Plays(UniSoundFX? sound, string clip) => Array.Exists(sound?.samples ?? [], sample =>
+        Path.ChangeExtension(sample.file, null) is { Length: > 0 } file
+        && (file.Length > clip.Length ? $"/{file}".EndsWith("/" + clip, StringComparison.Ordinal) : $"/{clip}".EndsWith("/" + file, StringComparison.Ordinal)));
 
     void SetResource(string plain)
     {
@@ -171,9 +175,10 @@ public partial record struct AssetReferencePath : IComparable<AssetReferencePath
         if (SoundBanksInfo.sharedInstance.TryGetEventNameByGUID(path, out string known)) subAssetName = known;
     }
 
-    void SetSound(string clipName)
+    void SetSound(string clip)
     {
-        (bool isKnown, path) = GetSFXHandleName(clipName);
+        string clipName = Path.GetFileName(clip);
+        (bool isKnown, path) = GetSFXHandleName(clip);
         if (!isKnown) ULogFile.Shared.instance.LogError("SFXHandle does not exists for AudioClip: {0}", clipName);
         (subAssetName, loaderType) = (clipName, LoaderType.SFX);
     }
