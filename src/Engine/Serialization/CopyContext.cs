@@ -10,7 +10,14 @@ sealed class CopyContext
 
     internal void Add(EngineObject source, EngineObject copy) => _objects.Add(source.instanceId, copy);
 
-    internal EngineObject Find(EngineObject source) => _objects.TryGetValue(source.instanceId, out EngineObject? copy) ? copy : source;
+    /// <summary>Gets every object that a reference leads to, for who wants to know them.</summary>
+    internal ICollection<EngineObject>? Passed { get; init; }
+
+    internal EngineObject Find(EngineObject source)
+    {
+        Passed?.Add(source);
+        return _objects.TryGetValue(source.instanceId, out EngineObject? copy) ? copy : source;
+    }
 
     /// <summary>
     /// Nested plain objects keep their own shape too: one that is referred to twice is copied once. Only a field that cannot be assigned

@@ -164,7 +164,13 @@ public sealed class VFXffectSimplifier : Behaviour
         var places = new Places(transform);
         foreach (ParticleSystemData record in systems)
         {
-            if (!IsPooled(record)) continue;
+            if (!IsPooled(record))
+            {
+                // Until it is linked again it would set off systems of others.
+                if (record.version >= 0 && (uint)record.psArrayIndex < (uint)(all?.Length ?? 0) && all![record.psArrayIndex] is { } emitter && emitter != null)
+                    emitter.subEmitters.enabled = false;
+                continue;
+            }
             ParticleSystem? system = null;
             if (dataOwner) (system, record.source) = (record.source, null);
             if ((uint)record.psArrayIndex < (uint)(all?.Length ?? 0))

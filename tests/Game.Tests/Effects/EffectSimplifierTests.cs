@@ -98,6 +98,68 @@ public sealed class EffectSimplifierTests : IDisposable
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 
+    /// <summary>Everything in this effect refers to another part of it, but for the glow.</summary>
+    [Fact]
+    public void Parts_that_refer_to_one_another_are_those_of_one_effect()
+    {
+        var made = new GameObject("Rocket");
+        made.SetActive(false);
+        ParticleSystem beam = AddSystem(made, "Beam"), space = AddSystem(made, "Space"), inside = AddSystem(made, "Inside"), called = AddSystem(made, "Called");
+        ParticleSystem stars = AddSystem(made, "Stars"), unseen = AddSystem(made, "Unseen"), rain = AddSystem(made, "Rain"), cloud = AddSystem(made, "Cloud");
+        AddSystem(made, "Glow");
+        AddSystem(made, "level_3");
+        made.AddComponent<VFXffectStretch>()!.startTrsList = [beam.transform];
+        made.AddComponent<Caller>()!.Called = [new Caller.Call { Target = called }];
+        inside.main.customSimulationSpace = space.transform;
+        unseen.GetComponent<ParticleSystemRenderer>()!.enabled = false;
+        (unseen.subEmitters.enabled, cloud.subEmitters.enabled) = (true, true);
+        unseen.subEmitters.AddSubEmitter(new ParticleSubEmitter { system = stars, emitProbability = 1 });
+        cloud.subEmitters.AddSubEmitter(new ParticleSubEmitter { system = rain, emitProbability = 1 });
+        made.AddComponent<VFXffectData>();
+        made.AddComponent<VFXffectSimplifier>();
+        // A copy reads the template, and gives away what can go when it wakes.
+        GameObject template = EngineObject.Instantiate(made);
+        template.SetActive(true);
+        Assert.Equal(8, template.GetComponentsInChildren<ParticleSystem>(true).Length);
+        Assert.Null(template.transform.Find("Glow"));
+
+        GameObject[] effects = [EngineObject.Instantiate(template), EngineObject.Instantiate(template)];
+        foreach (GameObject effect in effects) effect.GetComponent<VFXffectSimplifier>()!.Build();
+        foreach (GameObject effect in effects)
+        {
+            Transform root = effect.transform;
+            ParticleSystem Find(string name) => root.Find(name)!.GetComponent<ParticleSystem>()!;
+            Assert.Equal(10, effect.GetComponentsInChildren<ParticleSystem>(true).Length);
+            Assert.Same(root.Find("Beam"), effect.GetComponent<VFXffectStretch>()!.startTrsList[0]);
+            Assert.Same(Find("Called"), effect.GetComponent<Caller>()!.Called[0].Target);
+            Assert.Same(root.Find("Space"), Find("Inside").main.customSimulationSpace);
+            Assert.Same(Find("Stars"), Find("Unseen").subEmitters.GetSubEmitter(0).system);
+            Assert.Equal((Find("Rain"), true), (Find("Cloud").subEmitters.GetSubEmitter(0).system, Find("Cloud").subEmitters.enabled));
+            Assert.Same(root.Find("level_3"), effect.GetComponent<VFXffectData>()!.m_lodGroups._3.group!.transform);
+        }
+        foreach (GameObject used in (GameObject[])[.. effects, template, made]) EngineObject.DestroyImmediate(used);
+    }
+
+    static ParticleSystem AddSystem(GameObject root, string name)
+    {
+        var part = new GameObject(name);
+        part.transform.SetParent(root.transform, false);
+        ParticleSystem system = part.AddComponent<ParticleSystem>()!;
+        system.GetComponent<ParticleSystemRenderer>()!.sharedMaterial = new Material((Shader)null!);
+        return system;
+    }
+
+    /// <summary>Refers to others deep in its data, as stored events do.</summary>
+    public sealed class Caller : Behaviour
+    {
+        public Call[] Called = [];
+
+        public struct Call
+        {
+            public Component Target;
+        }
+    }
+
     static VFXffect Play(float density = 1)
     {
         var how = new VFXPlayAtParams(Sparks) { particleDensity = density };
