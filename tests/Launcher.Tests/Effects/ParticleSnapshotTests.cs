@@ -59,14 +59,14 @@ public sealed class ParticleSnapshotTests : IDisposable
     }
 
     [Fact]
-    public void A_module_without_a_record_is_off_and_bursts_end_with_the_sixteenth()
+    public void A_module_without_a_record_is_off_and_all_bursts_come()
     {
         _target.noise.enabled = _target.subEmitters.enabled = true;
         _target.subEmitters.AddSubEmitter(new ParticleSubEmitter { system = _source });
         _source.emission.SetBursts(new ParticleBurst[20]);
         _source.shape.enabled = false;
         Describe(_source).ApplyTo(_target, false, null, null);
-        Assert.Equal((false, false, false, 0, 16),
+        Assert.Equal((false, false, false, 0, 20),
             (_target.noise.enabled, _target.shape.enabled, _target.subEmitters.enabled, _target.subEmitters.subEmittersCount, _target.emission.burstCount));
     }
 

@@ -25,14 +25,14 @@ public sealed class EmissionModule
         return true;
     }
 
-    /// <summary>Bursts beyond the sixteenth are left out.</summary>
     public bool ApplyTo(ParticleSystem system)
     {
         ParticleEmission target = system.emission;
         target.enabled = true;
         (target.rateOverTime, target.rateOverTimeMultiplier) = (rateOverTime, rateOverTimeMultiplier);
         (target.rateOverDistance, target.rateOverDistanceMultiplier) = (rateOverDistance, rateOverDistanceMultiplier);
-        int count = Math.Min(bursts?.Count ?? 0, Burst._DataBuff.Length);
+        int count = bursts?.Count ?? 0;
+        if (count > Burst._DataBuff.Length) Burst._DataBuff = new ParticleBurst[count];
         for (int i = 0; i < count; i++) Burst._DataBuff[i] = bursts![i].ToEngine();
         target.SetBursts(Burst._DataBuff.AsSpan(0, count));
         return true;
@@ -42,7 +42,7 @@ public sealed class EmissionModule
 /// <summary>Particles that come all at once.</summary>
 public sealed class Burst
 {
-    internal static readonly ParticleBurst[] _DataBuff = new ParticleBurst[16];
+    internal static ParticleBurst[] _DataBuff = new ParticleBurst[16];
 
     public float time;
     public MinMaxCurve count;
