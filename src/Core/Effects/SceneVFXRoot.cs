@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Morvek.Gfx;
 
@@ -14,6 +15,7 @@ public class SceneVFXRoot : Behaviour
     /// <summary>The first is always shown, the others come with the higher levels.</summary>
     [Stored] Transform[]? m_lodRoot;
     [Stored] int m_maxParticle, m_materialNum, m_curMaterialNum;
+    [Stored] List<GameObject>? _leftOut;
     float _particleDensity = 1;
 
     /// <summary>A particle system as the scene has it.</summary>
@@ -55,7 +57,7 @@ public class SceneVFXRoot : Behaviour
         foreach (OriPSInfo info in m_particleSystemsInfo ?? [])
         {
             if ((uint)info.psIndex >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.psIndex] is not { } system || system == null) continue;
-            system.gameObject.SetActive(curLod >= info.lod);
+            LeftOutParts.Show(system.gameObject, curLod >= info.lod, ref _leftOut);
             if (curLod < info.lod) continue;
             system.main.maxParticles = FixMaxParticle(_particleDensity, info.maxParticle, system.transform);
             curMaxParticle += system.main.maxParticles;

@@ -38,6 +38,19 @@ public sealed class ModelInfoTests : IDisposable
         Assert.Equal("10 - -", Limits(model));
     }
 
+    [Fact]
+    public void What_the_template_keeps_off_stays_off_also_in_copies()
+    {
+        ModelInfoCache.globalVFXLOD = 1;
+        ModelInfoCache model = MakeModel(limits: [10, 40, 1], off: 0);
+        Assert.Equal("- - -", Limits(model));
+        foreach (ParticleSystem system in model.m_particleSystems!) system.transform.SetParent(model.transform);
+        ModelInfoCache copy = EngineObject.Instantiate(model);
+        ModelInfoCache.globalVFXLOD = 3;
+        Assert.Equal(("- 40 1", "- 40 1"), (Limits(model), Limits(copy)));
+        EngineObject.DestroyImmediate(copy.gameObject);
+    }
+
     /// <summary>It used to come back with all its particles, and to stay like that.</summary>
     [Fact]
     public void A_model_that_comes_out_of_its_pool_again_follows_them_too()
@@ -81,13 +94,15 @@ public sealed class ModelInfoTests : IDisposable
     }
 
     /// <summary>With a particle system for each level, from the lowest on.</summary>
-    ModelInfoCache MakeModel(int[] limits)
+    /// <param name="off">The one that the template keeps off.</param>
+    ModelInfoCache MakeModel(int[] limits, int off = -1)
     {
         GameObject owner = _objects.Add("model");
         owner.SetActive(false);
         ModelInfoCache model = owner.AddComponent<ModelInfoCache>();
         model.m_particleSystems = Array.ConvertAll(limits, _ => _objects.Add<ParticleSystem>());
         model.m_particleSystemsInfo = [.. limits.Select(static (limit, i) => new VFXInfo_PS { index = (short)i, lod = (short)(i + 1), maxParticle = limit })];
+        if (off >= 0) model.m_particleSystems[off].gameObject.SetActive(false);
         owner.SetActive(true);
         return model;
     }

@@ -67,6 +67,12 @@ public sealed class SceneComponentTests : IDisposable
         Assert.Equal(sum, place.curMaxParticle);
         Assert.Equal(limits, string.Join(' ',
             place.GetComponentsInChildren<ParticleSystem>(true).Select(static system => system.gameObject.activeSelf ? $"{system.main.maxParticles}" : "-")));
+
+        // What the scene keeps off waits for somebody else.
+        GameObject fire = place.transform.Find("Fire")!.gameObject;
+        fire.SetActive(false);
+        place.SetLOD(3);
+        Assert.False(fire.activeSelf);
     }
 
     [Fact]

@@ -61,6 +61,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     public TrailRenderer[]? m_trailRenderers;
     public VFXInfo_TR[]? m_trailRenderersInfo;
     public AnimVfxInfo[]? m_animVfxInfos;
+    [Stored] List<GameObject>? _leftOut;
     /// <summary>0 follows the global level.</summary>
     int _selfVFXLOD;
     /// <summary>The level and the density that the effects have now; a level of 0 for effects as the template has them.</summary>
@@ -428,7 +429,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         {
             if ((uint)info.index >= (uint)(m_particleSystems?.Length ?? 0) || m_particleSystems![info.index] == null) continue;
             ParticleSystem system = m_particleSystems[info.index];
-            system.gameObject.SetActive(level >= info.lod);
+            LeftOutParts.Show(system.gameObject, level >= info.lod, ref _leftOut);
             if (level < info.lod) continue;
             ParticleMain main = system.main;
             main.maxParticles = FixMaxParticle(s_particleDensity, info.maxParticle);
