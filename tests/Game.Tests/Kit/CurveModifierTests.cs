@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 using ZUVovadar;
 using static ZUVovadar.GOU_CurveModifier;
 
@@ -68,5 +69,25 @@ public sealed class CurveModifierTests : IDisposable
         _modifier.StopAll(false);
         Assert.Equal([TaskState.Destroied, TaskState.Destroied], _told);
         Assert.Equal(8, Step(0.1f));
+    }
+
+    [Fact]
+    public void A_pooled_object_begins_without_the_curves_of_its_last_user()
+    {
+        Tween(2, 2, BlendType.Replace, AllocChannelId());
+        _modifier.baseValue = 5;
+        Assert.Equal(2, Step(0.1f));
+        _modifier.OnDespawned();
+        Assert.Equal([TaskState.Canceled, TaskState.Destroied], _told);
+        Assert.Equal((1, 1), (_modifier.curResult, Step(0.1f)));
+    }
+
+    [Fact]
+    public void A_curve_without_a_name_is_the_one_that_the_component_names()
+    {
+        UConfig.sharedInstance!.SetValue("Fading", new AnimationCurve(new Keyframe(0, 3), new Keyframe(1, 3)));
+        SceneParts.Set(_modifier, "m_curveId", "Fading");
+        Assert.True(_modifier.AddCustomCurve("", 1, 1));
+        Assert.Equal(3, Step(0.1f));
     }
 }

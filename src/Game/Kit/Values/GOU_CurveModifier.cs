@@ -10,7 +10,7 @@ namespace ZUVovadar;
 /// A number that changes over time: a base value, which curves and tweens scale, lower or replace. Those of one channel run one after the other; all
 /// channels run at once. The component is switched off when none is left.
 /// </summary>
-public sealed partial class GOU_CurveModifier : Behaviour
+public sealed partial class GOU_CurveModifier : Behaviour, ISpawnable
 {
     static ID32Generator s_idGen;
 
@@ -24,6 +24,8 @@ public sealed partial class GOU_CurveModifier : Behaviour
     string _curCurveId = "";
     TimelineWrapper? _timeline;
     readonly List<Channel> _channels = [];
+    /// <summary>As the template has them, for the next user of a pooled object.</summary>
+    (float baseValue, bool manualUpdate) _own;
 
     public enum BlendType { Multiplicative = 0, Additive = 1, Replace = 2 }
     public enum TaskState { Normal = 0, Finished = 1, Canceled = 2, Destroied = 3 }
@@ -53,12 +55,15 @@ public sealed partial class GOU_CurveModifier : Behaviour
     public bool AddCustomCurve(string curveId, float curveScale, float totalTime) =>
         AddCustomCurveEx(curveId, curveScale, totalTime, BlendType.Multiplicative).ok;
 
-    /// <summary>Without a time it takes as long as the curve. Gives the place of its channel; -1 and false for a curve that the settings don't have.</summary>
+    /// <summary>
+    /// Without a name it is the component's own curve, without a time it takes as long as the curve. Gives the place of its channel; -1 and false for a curve
+    /// that the settings don't have.
+    /// </summary>
     public (int index, bool ok) AddCustomCurveEx(
         string curveId, float curveScale, float totalTime, BlendType blend,
         ID32? channel = null, int channelIndex = -1, ActionClosure<TaskState>? onEvent = null)
     {
-        if (FindCurve(string.IsNullOrEmpty(curveId) ? _curCurveId : curveId) is not { } curve) return (-1, false);
+        if ((string.IsNullOrEmpty(curveId) ? curCurve : FindCurve(curveId)) is not { } curve) return (-1, false);
         ModifierTask task = ModifierTask.Take(blend, onEvent);
         (task.curve, task.curveScale, task.curveTime) = (curve, curveScale, EndOf(curve));
         task.totalTime = totalTime > 0 ? totalTime : task.curveTime;
@@ -102,8 +107,17 @@ public sealed partial class GOU_CurveModifier : Behaviour
         foreach (Channel channel in stopped) Stop(channel, notify);
     }
 
+    /// <summary>The curves of a pooled object end with its use.</summary>
+    public void OnDespawned()
+    {
+        StopAll(true);
+        (m_baseValue, m_manualUpdate) = _own;
+        _curResult = null;
+    }
+
     void Awake()
     {
+        _own = (m_baseValue, m_manualUpdate);
         _timeline = TimelineWrapper.Allocate(gameObject);
         if (m_curveId.Length > 0) return;
         UConfig.Value? first = UConfig.sharedInstance?.values.Find(static value => value is { type: UConfig.Value.Type.Curve, curve: not null });
