@@ -256,7 +256,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     public virtual void OnDespawned()
     {
-        if (UDebug.enabled && WentToOtherPool()) return;
+        if (WentToOwnPool()) return;
         _fromPool = null;
         if (_state == VFXState.Invalid) return;
         Utils.PCall(static effect => effect.OnRelease(), this);
@@ -282,13 +282,12 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         (_activeEmmiterCount, _activeComplexRenderPassCount) = (emitters, complexRenderPasses);
     }
 
-    /// <summary>An effect that was given to a wrong pool goes back to where it came from.</summary>
-    bool WentToOtherPool()
+    /// <summary>An effect that hangs on a model or on another effect does not go into their pool. One that goes back by itself is not out any more.</summary>
+    bool WentToOwnPool()
     {
-        SpawnPool? current = SpawnPool.current;
-        if (current == null || _fromPool is not { } own || own == null || current == own || !GameObjectPool.valid) return false;
+        if (SpawnPool.current == null || _fromPool is not { } own || own == null || !own.IsSpawned(transform) || !GameObjectPool.valid) return false;
         own.Despawn(transform, true, false);
-        return true;
+        return _fromPool is null;
     }
 
     /// <summary>For this play only. Objects that distort the picture stay on their layer.</summary>

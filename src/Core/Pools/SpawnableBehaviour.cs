@@ -16,7 +16,7 @@ public abstract class SpawnableBehaviour : CachedBehaviour, ISpawnable
 
     public virtual void OnDespawned()
     {
-        if (!UDebug.enabled || !WentToOwnPool()) _fromPool = null;
+        if (!WentToOwnPool()) _fromPool = null;
     }
 
     public virtual void OnSpawned()
@@ -27,23 +27,24 @@ public abstract class SpawnableBehaviour : CachedBehaviour, ISpawnable
         _fromPool = SpawnPool.current;
     }
 
-    /// <summary>An object that was given to a wrong pool goes back to where it came from.</summary>
+    /// <summary>An object that was given to a wrong pool, as together with a model that it hangs on, goes back to where it came from.</summary>
     bool WentToOwnPool()
     {
         try
         {
             SpawnPool? current = SpawnPool.current;
-            if (!GameObjectPool.valid || current == null || current == _fromPool) return false;
-            if (!IsQuitting) ULogFile.Shared.instance.LogError(
+            if (!GameObjectPool.valid || current == null) return false;
+            if (UDebug.enabled && current != _fromPool && !IsQuitting) ULogFile.Shared.instance.LogError(
                 "Despawn SpawnableBehaviour '{0}' into incorrect SpawnPool '{1}', correct pool is '{2}'.",
                 EngineUtils.GetHierarchyPath(transform), current.name, _fromPool != null ? _fromPool.name : "??");
-            if (_fromPool == null) return false;
+            // One that goes back by itself is not out any more.
+            if (_fromPool == null || !_fromPool.IsSpawned(transform)) return false;
             _fromPool.Despawn(transform, true, false);
             return true;
         }
         catch (Exception)
         {
-            // The check only helps to find faults: it must not keep an object from its pool.
+            // Whatever is wrong with the other pool must not keep an object from this one.
             return false;
         }
     }

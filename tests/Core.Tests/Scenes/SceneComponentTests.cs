@@ -140,7 +140,7 @@ public sealed class SceneComponentTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void An_object_given_to_a_wrong_pool_goes_home_in_debug_mode(bool debug)
+    public void An_object_given_to_a_wrong_pool_goes_home_and_developers_hear_of_it(bool debug)
     {
         bool before = UDebug.SetEnable(debug, false);
         GameObjectPool.Create();
@@ -152,8 +152,7 @@ public sealed class SceneComponentTests : IDisposable
         UDebug.SetEnable(before, false);
 
         Assert.Equal(debug ? 1 : 0, log.Count("into incorrect SpawnPool 'VFXPool', correct pool is 'DefaultPool'"));
-        Assert.Equal(!debug, home.IsSpawned(instance));
-        home.Despawn(instance, true, false);
+        Assert.False(home.IsSpawned(instance));
         home.RemoveUnusedPool("pooled");
     }
 

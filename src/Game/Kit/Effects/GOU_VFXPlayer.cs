@@ -11,7 +11,7 @@ namespace ZUVovadar;
 /// Plays effects for its object and remembers them, also those that are still loading: its owner can end them all at once, by tag, or those
 /// that belong to it. It costs nothing while none plays.
 /// </summary>
-public sealed partial class GOU_VFXPlayer : Behaviour
+public sealed partial class GOU_VFXPlayer : Behaviour, ISpawnable
 {
     /// <summary>
     /// Seconds that a load may take. One request is checked in each frame and counts only its own frames, so with many requests it takes longer.
@@ -168,6 +168,18 @@ public sealed partial class GOU_VFXPlayer : Behaviour
     }
 
     static bool IsPlaying(VFXPlayInstance played) => played.vfx.refvalue is { state: not VFXState.Finished };
+
+    /// <summary>
+    /// The next user of a pooled object has nothing to do with the effects that belong to it now, nor with those that would hang on it when they have loaded.
+    /// </summary>
+    public void OnDespawned()
+    {
+        StopAllBindedVFX(true);
+        for (int i = (_requests?.Count ?? 0) - 1; i >= 0; i--)
+        {
+            if (_requests![i].parent is { } parent && parent.IsChildOf(transform)) DropRequest(i);
+        }
+    }
 
     void OnDestroy()
     {
