@@ -42,9 +42,12 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     VFXState _state;
     AxisMask _curRotateMask;
     int? _vfxTag;
+    int _ownerMask = -1;
     protected VFXLOD m_curLOD = VFXLOD._3;
     protected float m_curParticleDensity = 1;
     SpawnPool? _fromPool;
+    /// <summary>How fast the parts play, measured by the template.</summary>
+    protected float m_speed = 1;
 
     /// <summary>Called each time the effect has ended.</summary>
     [NotStored] public ActionClosure onFinish;
@@ -83,14 +86,8 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     /// <summary>The axes about which the effect never turns in the world.</summary>
     public AxisMask rotateMask { get => _curRotateMask; set => _curRotateMask = value; }
 
-    public float speedScale
-    {
-        get => m_clock != null ? m_clock.localTimeScale : 1;
-        set
-        {
-            if (m_clock != null) m_clock.localTimeScale = baseSpeedScale * value;
-        }
-    }
+    /// <summary>Set relative to the speed that the effect was played at.</summary>
+    public float speedScale { get => m_clock != null ? m_clock.localTimeScale : m_speed; set => SetSpeed(baseSpeedScale * value); }
 
     /// <summary>The highest level that shows something of its own.</summary>
     public VFXLOD maxLOD => !m_lodGroups.valid ? VFXLOD._3
@@ -106,6 +103,10 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
 
     /// <summary>0 for an effect that has ended, or lies in its pool.</summary>
     public ID64 GetRefID() => new(_state is VFXState.Playing or VFXState.Pause or VFXState.Stoped ? _instId : 0);
+
+    /// <summary>The template that still loads, while this is the placeholder that plays in its place.</summary>
+    internal string? AwaitedPath { get; set; }
+    internal bool EndsWhenDone => m_playOnce;
 
     internal int GenInstanceId(int instId) => _instId = instId == 0 ? GenId() : instId;
 
@@ -128,8 +129,32 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     /// <param name="playOnce">The effect ends when it is done; otherwise it waits.</param>
     public bool Play(int ownerMask, bool playOnce)
     {
+        _ownerMask = ownerMask;
         applyOwnerMask?.Invoke(transform, ownerMask);
         return OnPlay(playOnce);
+    }
+
+    internal void SetSpeed(float speed)
+    {
+        if (m_clock != null) m_clock.localTimeScale = speed;
+        if (speed == m_speed) return;
+        m_speed = speed;
+        Utils.PCall(static effect => effect.OnSpeedChanged(), this);
+    }
+
+    /// <summary>Goes on in place of another effect: for its callers, at its place and as it was played.</summary>
+    internal void TakeOver(VFXBase other)
+    {
+        transform.SetParent(other.transform.parent, transform is not RectTransform);
+        transform.SetPositionAndRotation(other.transform.position, other.transform.rotation);
+        transform.localScale = other.transform.localScale;
+        if (other._ownLayers is { Count: > 0 }) VFXManager.SetLayer(transform, other.gameObject.layer);
+        (_instId, _vfxTag, baseSpeedScale, randomSeed) = (other._instId, other._vfxTag, other.baseSpeedScale, other.randomSeed);
+        (onFinish, userClockSynchronizer) = (other.onFinish, other.userClockSynchronizer);
+        SetLOD(other.m_curLOD, true);
+        SetParticleDensity(other.m_curParticleDensity);
+        Play(other._ownerMask, other.m_playOnce);
+        SetSpeed(other.speedScale);
     }
 
     /// <summary>Shows the effect as it is at some time.</summary>
@@ -166,6 +191,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public virtual bool HasFinishingState() => false;
     protected virtual void OnParticleDensityChanged() { }
     protected virtual void OnLODChanged() { }
+    protected virtual void OnSpeedChanged() { }
     protected virtual void OnCreate() { }
     protected virtual void OnRelease() { }
     protected virtual (float duration, bool isLoop) GetDuration() => (1, false);
@@ -194,7 +220,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         return true;
     }
 
-    protected float StepTime(float deltaTime) => m_timeline != null ? m_timeline.deltaTime : deltaTime;
+    protected float StepTime(float deltaTime) => m_timeline != null ? m_timeline.deltaTime : deltaTime * m_speed;
 
     /// <summary>Calls the user's synchronizer and gives its result.</summary>
     protected bool Synchronize()
@@ -257,8 +283,9 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     public virtual void OnDespawned()
     {
         if (WentToOwnPool()) return;
-        _fromPool = null;
+        (_fromPool, AwaitedPath) = (null, null);
         if (_state == VFXState.Invalid) return;
+        SetSpeed(1);
         Utils.PCall(static effect => effect.OnRelease(), this);
         ResetLayer();
         CountActive(0, 0);

@@ -24,6 +24,8 @@ public class VFXffect : VFXBase
     bool _isFinishing;
     /// <summary>What <see cref="StopEmitting"/> switched off: the next play has it again.</summary>
     List<ParticleSystem>? _silenced;
+    /// <summary>None before the effect plays faster or slower than its template.</summary>
+    ParticleSpeeds? _particleSpeeds;
     /// <summary>The density that the particle systems of each level have now.</summary>
     Vector3 _curParticleDensityLOD = Vector3.one;
 
@@ -31,9 +33,11 @@ public class VFXffect : VFXBase
     public override bool OnPlay(bool playOnce)
     {
         if (state == VFXState.Finished) return false;
+        bool isAgain = state >= VFXState.Playing;
         if (state == VFXState.Playing) Stop();
         (m_lastTime, m_time, m_playOnce, _isFinishing) = (0, 0, playOnce, false);
-        if (m_clock != null) m_clock.localTimeScale = baseSpeedScale;
+        SetSpeed(baseSpeedScale);
+        if (isAgain) RestartParticles();
         bool isPlaying = m_animatorStatesInfo is { Length: > 0 } ? PlayListedStates() : ReplayAnimators();
         foreach (Engine.Animation animation in m_animations ?? [])
         {
@@ -42,6 +46,8 @@ public class VFXffect : VFXBase
             clipState.time = 0;
             isPlaying |= animation.isPlaying;
         }
+        // What has begun again does so at the speed of the template.
+        if (m_speed != 1) OnSpeedChanged();
         ChangeState(VFXState.Playing);
         return isPlaying || m_particleSystems != null || m_trailRenderers != null;
     }
@@ -50,7 +56,16 @@ public class VFXffect : VFXBase
     public override bool Stop()
     {
         if (!StopParts()) return false;
-        ChangeState(m_playOnce || state >= VFXState.Finishing ? VFXState.Finished : VFXState.Stoped);
+        if (m_playOnce || state >= VFXState.Finishing)
+        {
+            ChangeState(VFXState.Finished);
+            return true;
+        }
+        foreach (ParticleSystem system in m_particleSystems ?? [])
+        {
+            if (system != null) system.Stop(false);
+        }
+        ChangeState(VFXState.Stoped);
         return true;
     }
 
@@ -121,7 +136,7 @@ public class VFXffect : VFXBase
     /// <summary>How long one play lasts, and whether it goes on for ever.</summary>
     protected override (float duration, bool isLoop) GetDuration()
     {
-        (float duration, bool isLoop) = MeasureParticles(m_particleSystems);
+        (float duration, bool isLoop) = EffectDuration.Measure(m_particleSystems);
         foreach (Engine.Animation animation in m_animations ?? [])
         {
             if (animation.clip is not { } clip) continue;
@@ -131,41 +146,24 @@ public class VFXffect : VFXBase
         return (duration, isLoop);
     }
 
-    public static (float duration, bool isLoop) MeasureParticles(ParticleSystem[]? systems)
-    {
-        (float duration, bool isLoop) = (0, false);
-        foreach (ParticleSystem system in systems ?? [])
-        {
-            ParticleMain main = system.main;
-            duration = Math.Max(duration, main.duration + MostOf(main.startDelay) + MostOf(main.startLifetime));
-            isLoop |= main.loop;
-        }
-        return (duration, isLoop);
-    }
-
     protected override void OnCreate() => (_isFinishing, _particleSystemTimelineKeyFrameIndex) = (false, 0);
 
     protected override void OnRelease()
     {
+        EndThinning();
         if (m_lodGroups.valid)
         {
             Show(m_lodGroups._2, false);
             Show(m_lodGroups._3, false);
         }
-        foreach (VFXInfo_ActiveKeyFrame frame in m_particleSystemTimeline ?? [])
-        {
-            if (frame.componentIndex != VFXInfo_ActiveKeyFrame.None && frame.renderer != null) frame.renderer.enabled = false;
-        }
-        (_isFinishing, _particleSystemTimelineKeyFrameIndex) = (false, 0);
+        RewindKeyFrames();
+        _isFinishing = false;
         foreach (TrailRenderer trail in m_trailRenderers ?? [])
         {
             if (trail != null) trail.Clear();
         }
-        for (int i = 0; i < _silenced?.Count; i++)
-        {
-            if (_silenced[i] != null) _silenced[i].emission.enabled = true;
-        }
-        _silenced?.Clear();
+        EndSilence();
+        _particleSpeeds?.Forget();
         gameObject.GetComponent<ILayerKeeper>()?.ResetLayer(true, 0);
     }
 
@@ -196,7 +194,7 @@ public class VFXffect : VFXBase
         foreach (Animator animator in m_animators ?? [])
         {
             if (animator == null) continue;
-            animator.speed = baseSpeedScale;
+            animator.speed = m_speed;
             for (int layer = 0; layer < animator.layerCount; layer++)
             {
                 animator.Play(animator.GetState(layer).id, layer, 0);
@@ -225,6 +223,39 @@ public class VFXffect : VFXBase
         return true;
     }
 
+    /// <summary>For an effect that plays again. The first time they begin by themselves, as they do here.</summary>
+    void RestartParticles()
+    {
+        EndSilence();
+        RewindKeyFrames();
+        foreach (ParticleSystem system in m_particleSystems ?? [])
+        {
+            if (system != null && system.main.playOnAwake) system.Play(false);
+        }
+    }
+
+    void EndSilence()
+    {
+        for (int i = 0; i < _silenced?.Count; i++)
+        {
+            if (_silenced[i] != null) _silenced[i].emission.enabled = true;
+        }
+        _silenced?.Clear();
+    }
+
+    protected override void OnSpeedChanged()
+    {
+        foreach (Animator animator in m_animators ?? [])
+        {
+            if (animator != null) animator.speed = m_speed;
+        }
+        foreach (Engine.Animation animation in m_animations ?? [])
+        {
+            if (animation != null && animation.clip is { } clip && animation[clip.name] is { } clipState) clipState.speed = m_speed;
+        }
+        (_particleSpeeds ??= new ParticleSpeeds(transform)).Set(m_particleSystems, m_speed);
+    }
+
     bool HasState(string name) => Array.Exists(m_animatorStatesInfo ?? [], info => info.layer == 0 && info.animator != null && info.name == name);
 
     T[]? Find<T>(Predicate<T>? match = null) where T : Component
@@ -232,21 +263,6 @@ public class VFXffect : VFXBase
         T[] found = GetComponentsInChildren<T>(true);
         if (match != null) found = Array.FindAll(found, match);
         return found.Length > 0 ? found : null;
-    }
-
-    static float MostOf(in ParticleCurve curve) => curve.mode switch
-    {
-        ParticleCurveMode.Constant => curve.constantMax,
-        ParticleCurveMode.Curve => MostOf(curve.curveMax),
-        ParticleCurveMode.TwoCurves => Math.Max(MostOf(curve.curveMin), MostOf(curve.curveMax)),
-        _ => Math.Max(curve.constantMin, curve.constantMax),
-    };
-
-    static float MostOf(AnimationCurve? curve)
-    {
-        float most = 0;
-        foreach (Keyframe key in curve?.keys ?? []) most = Math.Max(most, key.value);
-        return most;
     }
 
     void StepPlaying(float deltaTime)
@@ -257,14 +273,19 @@ public class VFXffect : VFXBase
         m_time += StepTime(deltaTime);
         bool areKeyFramesDone = PassKeyFrames();
         // Particle systems are checked first, as most effects have nothing else.
-        if (gameObject.activeSelf && (!areKeyFramesDone || IsAnyParticleSystemPlaying() || IsAnyAnimationPlaying() || IsAnyAnimatorPlaying())) return;
+        if (gameObject.activeSelf
+            && (!areKeyFramesDone || IsAnyParticleSystemPlaying() || IsAnyAnimationPlaying() || IsAnyAnimatorPlaying() || IsWaiting())) return;
         ChangeState(m_playOnce ? VFXState.Finished : VFXState.Pause);
     }
+
+    /// <summary>Until it is seen again, as one that goes on for ever is together with what it hangs on, or until the real effect is there.</summary>
+    bool IsWaiting() => m_isLoop && !gameObject.activeInHierarchy || AwaitedPath != null && m_time < MaxLifeTime;
 
     void StepFinishing(float deltaTime)
     {
         m_lastTime = m_time;
-        m_finishingTime += StepTime(deltaTime);
+        // However slow the effect is.
+        m_finishingTime += m_timeline != null ? m_timeline.deltaTime : deltaTime;
         bool isLate = m_finishingTime > MaxLifeTime;
         if (isLate) ULogFile.Shared.instance.LogError("finishing state timeout.");
         // An inactive object does not play its last animation, so it ends at once.
@@ -326,6 +347,15 @@ public class VFXffect : VFXBase
         return null;
     }
 
+    void RewindKeyFrames()
+    {
+        foreach (VFXInfo_ActiveKeyFrame frame in m_particleSystemTimeline ?? [])
+        {
+            if (frame.componentIndex != VFXInfo_ActiveKeyFrame.None && frame.renderer != null) frame.renderer.enabled = false;
+        }
+        _particleSystemTimelineKeyFrameIndex = 0;
+    }
+
     /// <summary>Enables the renderers whose time has come. True when none is left.</summary>
     bool PassKeyFrames()
     {
@@ -365,10 +395,8 @@ public class VFXffect : VFXBase
             ApplyDensity(m_lodGroups._3);
             return;
         }
-        for (int i = 0; i < Math.Min(m_particleSystemsInfo?.Length ?? 0, m_particleSystems?.Length ?? 0); i++)
-        {
-            if (m_particleSystemsInfo![i].lod < (int)m_curLOD) Thin(ref m_particleSystemsInfo[i]);
-        }
+        // All of them are shown on all levels.
+        for (int i = 0; i < Math.Min(m_particleSystemsInfo?.Length ?? 0, m_particleSystems?.Length ?? 0); i++) Thin(ref m_particleSystemsInfo![i]);
     }
 
     /// <summary>After a reset, the particle systems have their full limits again.</summary>
@@ -382,10 +410,20 @@ public class VFXffect : VFXBase
         if (index < m_particleSystemsInfo?.Length) m_particleSystemsInfo[index].index = (short)index;
     }
 
+    void EndThinning()
+    {
+        if (m_curParticleDensity == 1 && _curParticleDensityLOD == Vector3.one) return;
+        for (int i = 0; i < m_particleSystemsInfo?.Length; i++)
+        {
+            if (SystemOf(ref m_particleSystemsInfo[i]) is { } system) system.main.maxParticles = m_particleSystemsInfo[i].maxParticle;
+        }
+        ForgetDensity();
+    }
+
     void ApplyLevel(in VFXLOD_Groups.Group part, ref int emitters, ref int passes)
     {
-        if (part.group == null) return;
-        bool isShown = part.childCount > 0 && m_curLOD >= part.lod;
+        // Parts without an object for their level are always shown.
+        bool isShown = part.childCount > 0 && (part.group == null || m_curLOD >= part.lod);
         if (isShown) (emitters, passes) = (emitters + part.childCount, passes + part.complexRenderPassCount);
         Show(part, isShown);
         if (isShown) ApplyDensity(part);
@@ -393,7 +431,7 @@ public class VFXffect : VFXBase
 
     void ApplyDensity(in VFXLOD_Groups.Group part)
     {
-        if (part.particleCount == 0 || part.lod == 0 || part.lod > m_curLOD || part.group == null || !part.group.activeSelf) return;
+        if (part.particleCount == 0 || part.lod == 0 || part.group != null && (part.lod > m_curLOD || !part.group.activeSelf)) return;
         int level = (int)part.lod - 1;
         if (_curParticleDensityLOD[level] == m_curParticleDensity) return;
         _curParticleDensityLOD[level] = m_curParticleDensity;

@@ -102,7 +102,7 @@ namespace Morvek.Core
 
         public (float duration, bool isLoop) GetDuration()
         {
-            (float duration, bool isLoop) = VFXffect.MeasureParticles(m_particleSystems);
+            (float duration, bool isLoop) = EffectDuration.Measure(m_particleSystems);
             foreach (Engine.Animation animation in m_animations ?? [])
             {
                 if (animation.clip is not { } clip) continue;
