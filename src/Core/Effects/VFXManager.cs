@@ -20,9 +20,12 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     readonly List<(int id, VFXBase effect, int countedTag)> _live = [];
     readonly int[] _taggedCounter = new int[32];
     readonly List<NotifyVFXQualityLevelChanged> _listeners = [];
+    readonly EffectLoads _loads;
     Transform? _tempInactiveNode, _tempActiveNode;
     VFXQualityLevel _qualityLevel = VFXQualityLevel.High;
     bool _isStepping;
+
+    public VFXManager() => _loads = new EffectLoads(this);
 
     /// <summary>Gets the old and the new level.</summary>
     public delegate void NotifyVFXQualityLevelChanged(VFXQualityLevel old, VFXQualityLevel now);
@@ -70,10 +73,27 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         vfx.vfxTag = tag;
         id = vfx.GenInstanceId(id);
         _byId[id] = vfx;
-        int countedTag = vfx.isPlaceholder || (uint)tag >= (uint)_taggedCounter.Length ? Uncounted : tag;
-        _live.Add((id, vfx, countedTag));
-        if (countedTag != Uncounted) _taggedCounter[countedTag]++;
+        _live.Add((id, vfx, Count(vfx, tag)));
         return true;
+    }
+
+    /// <summary>The second effect goes on as the first, which the caller takes away. False for one that is not registered.</summary>
+    internal bool Replace(VFXBase old, VFXBase by)
+    {
+        int place = _live.FindIndex(live => live.effect == old && live.id == old.id);
+        if (place < 0) return false;
+        _live[place] = (old.id, by, Count(by, old.vfxTag ?? 0));
+        _byId[old.id] = by;
+        by.TakeOver(old);
+        return true;
+    }
+
+    /// <summary>Gives the tag that the effect is counted by.</summary>
+    int Count(VFXBase vfx, int tag)
+    {
+        if (vfx.isPlaceholder || (uint)tag >= (uint)_taggedCounter.Length) return Uncounted;
+        _taggedCounter[tag]++;
+        return tag;
     }
 
     public VFXBase? Get(int id) => _byId.TryGetValue(id, out VFXBase? effect) && effect != null && effect.id == id ? effect : null;
@@ -112,9 +132,17 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
             vfx.transform.SetParent(_tempInactiveNode);
             return true;
         }
-        if (vfx.clock is { } clock && clock != null && clock.parent == null && clock.localTimeScale <= 0) clock.localTimeScale = 1;
-        vfx.transform.SetParent(_tempActiveNode, vfx.transform is not RectTransform);
+        if (vfx.speedScale <= 0 && (vfx.clock == null || vfx.clock.parent == null)) vfx.SetSpeed(1);
+        if (FindCanvas(vfx) is { } canvas) vfx.transform.SetParent(canvas.transform);
+        else vfx.transform.SetParent(_tempActiveNode, vfx.transform is not RectTransform);
         return true;
+    }
+
+    /// <summary>A part of the interface is only seen below a canvas.</summary>
+    static Canvas? FindCanvas(VFXBase vfx)
+    {
+        Canvas? canvas = vfx.transform is RectTransform { parent: { } above } ? above.GetComponentInParent<Canvas>() : null;
+        return canvas != null ? canvas.rootCanvas : null;
     }
 
     public bool Remove(int id) => Remove(Get(id));
@@ -137,16 +165,20 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         foreach (int id in tagged) Remove(id);
     }
 
-    /// <summary>Ends all effects without a parent, also those that start meanwhile, and resets the counters of the tags.</summary>
+    /// <summary>
+    /// Ends all effects that hang on nothing but their pool, and once also those that start meanwhile. Resets the counters of the tags.
+    /// </summary>
     public void RemoveAllNoParentVFX()
     {
         for (int pass = 0, ended = 1; pass < 2 && ended > 0; pass++)
         {
             Tick(0);
             ended = 0;
-            for (int i = 0; i < _live.Count; i++)
+            using GlobalBuffer<int> playing = GlobalBuffer<int>.Get();
+            foreach ((int id, _, _) in _live) playing.Add(id);
+            foreach (int id in playing)
             {
-                if (Get(_live[i].id) is not { } effect || effect.transform.parent != null) continue;
+                if (Get(id) is not { } effect || effect.transform.parent is { } parent && parent != pool?.group) continue;
                 Utils.PCall(static effect => effect.Finish(), effect);
                 ended++;
             }
@@ -294,7 +326,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     {
         effect = null;
         var args = new PrefabPoolOpArgs { pose = p.GetPose(), subscribeArgs = SubscribeArgs.FromSubscribeId(p.subscribeId) };
-        Transform? instance = LoadInstance(p.prefabPath, p.withRootPath, p.async == VFXUseAsyncLoad.True, p.assetUsageScopeMask, args);
+        Transform? instance = _loads.Take(p.prefabPath, p.withRootPath, p.async == VFXUseAsyncLoad.True, p.assetUsageScopeMask, args);
         if (instance == null) return VFXBase.InvalidId;
         if (Require<VFXffect>(instance.gameObject, pool) is not { } playing || !EnCache(playing, p.vfxTag, 0))
         {
@@ -312,7 +344,12 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     /// <summary>Sets up an instance before it plays.</summary>
     public static void Prepare(VFXBase effect, in VFXPlayAtParams p)
     {
-        if (p.parent != null) effect.transform.SetParent(p.parent, effect.transform is not RectTransform);
+        if (p.parent != null)
+        {
+            effect.transform.SetParent(p.parent, effect.transform is not RectTransform);
+            TransformWorldPose pose = p.GetPose();
+            effect.transform.SetPositionAndRotation(pose.position, pose.rotation);
+        }
         effect.transform.localScale = p.scale;
         effect.baseSpeedScale = p.speedScale;
         if (p.userClockSynchronizer is { } synchronizer && synchronizer) effect.userClockSynchronizer = synchronizer;
@@ -348,7 +385,7 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
     }
 
     public Transform? LoadPrefab(string prefabPath, bool withPathRoot, bool async, int assetUsageScopeMask, PrefabPoolOpArgs? args) =>
-        LoadInstance(prefabPath, withPathRoot ? VFXPathWithRoot.True : VFXPathWithRoot.False, async, assetUsageScopeMask, args);
+        _loads.Take(prefabPath, withPathRoot ? VFXPathWithRoot.True : VFXPathWithRoot.False, async, assetUsageScopeMask, args);
 
     public void PreloadPrefab(string prefabPath, bool withPathRoot, bool async, int assetUsageScopeMask)
     {
@@ -393,22 +430,4 @@ public sealed class VFXManager : BehaviourSingleton<VFXManager>
         else if (effect.TryGetComponent(out VFXBase? played)) played.MoveToLayer(layer);
         else EngineUtils.SetLayerRecursively(effect, layer, LayerUtils.IgnoreVFXMask);
     }
-
-    /// <summary>While a template loads in the background, the placeholder plays; the next request finds it.</summary>
-    Transform? LoadInstance(string path, VFXPathWithRoot root, bool async, int scopes, PrefabPoolOpArgs? args)
-    {
-        if (root != VFXPathWithRoot.Full) path = FixPath(path, root == VFXPathWithRoot.True);
-        Transform? instance = null;
-        if (!async || ExistsInPoolWithFullPath(path)) instance = Spawn(path, scopes, args);
-        else
-        {
-            ID64 request = default;
-            AssetLoader.LoadPrefabFromPoolAsync(path, (early, _) => UnloadPrefab(early), null, pool!, ref request, AssetLoadOption.Default,
-                AssetLoadFlag.StrongReferences, scopes, args);
-        }
-        return instance != null ? instance : Spawn(Empty_VFXffect, scopes, args);
-    }
-
-    Transform? Spawn(string path, int scopes, PrefabPoolOpArgs? args) =>
-        AssetLoader.LoadPrefabFromPool(path, pool!, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, scopes, args).Item2;
 }
