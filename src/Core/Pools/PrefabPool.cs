@@ -114,7 +114,9 @@ public sealed partial class PrefabPool : IRefable
     /// <summary>Keeps the template until the reference is released.</summary>
     public void AddStrongRef() => strongRefCount++;
     public void ReleaseStrongRef() => strongRefCount = Math.Max(0, strongRefCount - 1);
-    internal void ReleaseAllStrongRefs() => strongRefCount = 0;
+    internal void ReleaseAllStrongRefs() => (strongRefCount, strongRefRound) = (0, strongRefRound + 1);
+    /// <summary>Changes when all strong references are dropped: who held one then has none to release.</summary>
+    internal int strongRefRound { get; private set; } = 1;
 
     /// <summary>A locked instance is neither used nor destroyed, and its pool stays. Gives the number of its locks.</summary>
     public int LockInstance(Transform? instance)

@@ -29,6 +29,8 @@ public sealed class SpawnPool : Behaviour
 
     /// <summary>The pools of all spawned objects.</summary>
     readonly Dictionary<Transform, PrefabPool> _spawnedPoolDict = [];
+    /// <summary>Who holds spawned objects by a reference.</summary>
+    readonly Dictionary<Transform, AssetReference> _holders = [];
     readonly List<PrefabPool> _sweepPoolList = new(32);
     readonly UsageScopes _usageScopes = new();
     /// <summary>Settings for the pools of some templates, set before these pools exist.</summary>
@@ -88,7 +90,15 @@ public sealed class SpawnPool : Behaviour
     internal void AddSpawned(Transform instance, PrefabPool pool) => _spawnedPoolDict[instance] = pool;
 
     /// <summary>Forgets a spawned object that was destroyed.</summary>
-    internal void RemoveSpawned(Transform instance) => _spawnedPoolDict.Remove(instance);
+    internal void RemoveSpawned(Transform instance)
+    {
+        _spawnedPoolDict.Remove(instance);
+        _holders.Remove(instance);
+    }
+
+    /// <summary>Until the object goes back, whoever gives it.</summary>
+    internal void SetHolder(Transform instance, AssetReference holder) => _holders[instance] = holder;
+    internal bool IsHeldBy(Transform? instance, AssetReference holder) => instance is not null && _holders.GetValueOrDefault(instance) == holder;
 
     /// <summary>The template itself when the pool has it, else null.</summary>
     public Transform? GetPrefab(Transform? prefab) => TryGetPrefabPoolCacheInfo(prefab, out _) ? prefab : null;
@@ -241,6 +251,7 @@ public sealed class SpawnPool : Behaviour
     public void Despawn(Transform? xform, bool parentToPool, bool disableDeactivation)
     {
         if (xform is null || !_spawnedPoolDict.Remove(xform, out PrefabPool? pool)) return;
+        _holders.Remove(xform);
         pool.DespawnInstance(xform, parentToPool, disableDeactivation || currentPreloading);
         if (pool.prefab is { } template) TouchPrefabPool(template);
     }

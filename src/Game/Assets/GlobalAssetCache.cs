@@ -93,11 +93,13 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
         AssetLoader.LoadGlobalAssetHookFunc ??= (path, type, part, alias) =>
         {
             AssetReference? found = TryGet(path, type, part, alias);
+            found?.IncUserRef();
             EngineObject? asset = string.IsNullOrEmpty(part) ? found?.asset?.obj : found?.subAsset;
             return new GlobalAssetHandle { assetPath = path, alias = alias ?? "", objectType = type, subAssetName = part, assetRef = found, asset = asset };
         };
-        AssetLoader.ReleaseGlobalAssetHookFunc ??= handle =>
-            handle.assetPath != null && !handle.assetRef.IsNull() && Release(handle.assetPath, handle.assetRef);
+        // The asset goes with the last of those who asked for it.
+        AssetLoader.ReleaseGlobalAssetHookFunc ??= handle => handle.assetPath != null && handle.assetRef.refvalue is { } held
+            && (held.DecUserRef() > 0 || Release(handle.assetPath, handle.assetRef));
         AssetLoader.ClearGlobalAssetCacheHookFunc ??= ReleaseAll;
     }
 

@@ -103,8 +103,8 @@ public sealed class AssetReferenceTests : IDisposable
         Assert.Equal(1, GlobalAssetCache.sharedInstance!.count);
         Assert.Null(AssetLoader.LoadGlobalAsset("Assets/none.png").asset);
         Assert.Null(AssetLoader.LoadGlobalAsset("", null, null, "sea").asset);
-        Assert.Equal(
-            (true, false, 0), (AssetLoader.ReleaseGlobalAsset(ref again), AssetLoader.ReleaseGlobalAsset(ref clouds), GlobalAssetCache.sharedInstance.count));
+        Assert.Equal((true, 1), (AssetLoader.ReleaseGlobalAsset(ref again), GlobalAssetCache.sharedInstance.count));
+        Assert.Equal((true, 0), (AssetLoader.ReleaseGlobalAsset(ref clouds), GlobalAssetCache.sharedInstance.count));
         Assert.NotNull(AssetLoader.LoadGlobalAsset("", typeof(Texture2D), null, "sky").asset);
         GlobalAssetCache.Destroy();
         Assert.False(AssetLoader.IsGlobalAssetLoaderUsable());

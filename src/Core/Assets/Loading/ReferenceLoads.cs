@@ -18,7 +18,9 @@ static class ReferenceLoads
         AssetReference reference = AssetReference.New(type);
         (reference._path, reference._strongRef, reference._pool) = (path, strongRef, pool);
         (reference._options, reference._flags) = (AssetLoadOption.Default, Flags);
-        if (AssetLoader.IsInPool(path, pool))
+        bool isReady;
+        using (AssetLoader.EnterVariantOf(path, withVariant ? null : "")) isReady = AssetLoader.IsInPool(path, pool);
+        if (isReady)
         {
             Finish(false);
             return reference;
@@ -39,8 +41,9 @@ static class ReferenceLoads
         {
             if (TakeTemplate(reference))
             {
-                reference._prefabPool = reference._pool!.GetPrefabPool(path);
-                if (strongRef) reference._prefabPool.refvalue?.AddStrongRef();
+                PrefabPool? template = reference._pool!.GetPrefabPool(path);
+                if (strongRef) reference.Pin(template);
+                else reference._prefabPool = template;
             }
             Utils.PCall(() => done?.Invoke(reference, context, isLate));
         }
@@ -58,8 +61,9 @@ static class ReferenceLoads
         SpawnPool pool = reference._pool = poolName == PoolName.Default ? PrefabLoader.pool! : GameObjectPool.GetPool(poolName);
         if (!async)
         {
-            (bool isThere, reference._instancedGOFromPool) =
+            (bool isThere, Transform? made) =
                 AssetLoader.LoadPrefabFromPoolWithVariant(prefabPath, pool, reference._options, reference._flags, scopes, args, assetVariant);
+            reference.TakeInstance(made);
             if (isThere) TakeTemplate(reference);
             return reference;
         }
@@ -71,7 +75,8 @@ static class ReferenceLoads
                 pool.Despawn(instance, true, false);
                 return;
             }
-            (reference._asyncReqId, reference._instancedGOFromPool) = (default, instance);
+            reference._asyncReqId = default;
+            reference.TakeInstance(instance);
             TakeTemplate(reference);
             Utils.PCall(() => done?.Invoke(reference, context));
         }
@@ -114,8 +119,7 @@ static class ReferenceLoads
         {
             TakeTemplate(reference);
             (playParams.prefabPath, playParams.withRootPath) = (reference._path, VFXPathWithRoot.Full);
-            reference._managerId = manager.PlayAt(ref playParams, out VFXBase? effect);
-            reference._instancedGOFromPool = effect != null ? effect.transform : null;
+            reference._managerId = manager.PlayAt(ref playParams);
         }
     }
 
@@ -193,8 +197,11 @@ static class ReferenceLoads
 
     static bool TakeTemplate(AssetReference reference)
     {
-        if (!AssetLoader.TryGetPrefab(reference._path, reference._pool, out PrefabsDictValue entry)) return false;
-        (reference._assetRef, reference._name) = (entry.asset, entry.asset!.name);
+        // An instance can be of another language than the player's.
+        AssetObject? template = reference.prefabPool?.asset
+            ?? (AssetLoader.TryGetPrefab(reference._path, reference._pool, out PrefabsDictValue entry) ? entry.asset : null);
+        if (template == null) return false;
+        (reference._assetRef, reference._name) = (template, template.name);
         return true;
     }
 

@@ -22,12 +22,13 @@ public sealed class AssetReference : IRefable, IDisposable
     internal bool _strongRef;
     internal SpawnPool? _pool;
     internal HandleRef<PrefabPool> _prefabPool;
+    int _pinRound, _instanceLocks;
     internal HandleRef<IAssetHandle> _genericAsset;
     internal string? _subAssetName;
     internal EngineObject? _subAsset;
     internal List<EngineObject>? _audioClips;
     internal SpriteManager.SpriteKey _sprite;
-    internal Transform? _instancedGOFromPool;
+    Transform? _instance;
     internal int _managerId;
     internal AssetLoadOption _options;
     internal AssetLoadFlag _flags;
@@ -55,14 +56,20 @@ public sealed class AssetReference : IRefable, IDisposable
     /// <summary>All clips of a sound that has several.</summary>
     public IReadOnlyList<EngineObject>? subAssets => _audioClips;
     public SpawnPool? pool => _pool;
-    public Transform? instancedGO => _instancedGOFromPool;
+    /// <summary>
+    /// The instance of a template, or an effect that plays. Null once the effect is over, or somebody else has given the instance back: the pool may
+    /// have handed it to its next user since.
+    /// </summary>
+    public Transform? instancedGO => _type == Type.VFX
+        ? VFXManager.valid && VFXManager.sharedInstance!.Get(_managerId) is { } effect ? effect.transform : null
+        : _pool == null || _pool.IsHeldBy(_instance, this) ? _instance : null;
     public AssetObject? asset => _genericAsset.refvalue?.asset.refvalue ?? _assetRef.refvalue;
     public AssetTag assetTag => _genericAsset.refvalue?.tag ?? AssetTag.None;
     public ImageInfo? imageSize => _genericAsset.refvalue?.imageSize;
     /// <summary>False also after a timeout of a sound, and once all loading was stopped.</summary>
     public bool isLoading => _asyncReqId != ID64.Zero && !AssetLoader.IsAsyncLoadingFinish(_asyncReqId)
         || DeferredActionQueue.IsAlive(_deferredActionId) == true || _genericAsset.refvalue is { isLoading: true };
-    public PrefabPool? prefabPool => _prefabPool.refvalue ?? (_pool != null ? _pool.GetPrefabPoolFromInstance(_instancedGOFromPool) : null);
+    public PrefabPool? prefabPool => _prefabPool.refvalue ?? (_pool != null ? _pool.GetPrefabPoolFromInstance(instancedGO) : null);
 
     public bool isLoaded => _type switch
     {
@@ -158,9 +165,36 @@ public sealed class AssetReference : IRefable, IDisposable
         return true;
     }
 
-    /// <summary>Locks the instance, so that the pool does not reuse it. Gives the number of its locks.</summary>
-    public int LockPrefabPoolInstance() => _type == Type.Prefab && _instancedGOFromPool != null ? prefabPool?.LockInstance(_instancedGOFromPool) ?? 0 : 0;
-    public int UnlockPrefabPoolInstance() => _type == Type.Prefab && _instancedGOFromPool != null ? prefabPool?.UnlockInstance(_instancedGOFromPool) ?? 0 : 0;
+    internal void TakeInstance(Transform? instance)
+    {
+        _instance = instance;
+        if (instance != null && _pool != null) _pool.SetHolder(instance, this);
+    }
+
+    /// <summary>The template stays as long as this reference.</summary>
+    internal void Pin(PrefabPool? template)
+    {
+        if (template == null) return;
+        template.AddStrongRef();
+        (_prefabPool, _pinRound) = (template, template.strongRefRound);
+    }
+
+    /// <summary>Locks the instance, so that the pool does not reuse it. Gives the number of its locks. They end with the reference.</summary>
+    public int LockPrefabPoolInstance()
+    {
+        if (_type != Type.Prefab || instancedGO is not { } instance || instance == null || prefabPool is not { } template) return 0;
+        _prefabPool = template;
+        _instanceLocks++;
+        return template.LockInstance(instance);
+    }
+
+    /// <summary>A locked instance is nobody else's, even after it was given back.</summary>
+    public int UnlockPrefabPoolInstance()
+    {
+        if (_instanceLocks == 0) return 0;
+        _instanceLocks--;
+        return _instance != null ? _prefabPool.refvalue?.UnlockInstance(_instance) ?? 0 : 0;
+    }
 
     /// <summary>Users may count themselves; nothing happens at 0.</summary>
     public int IncUserRef() => ++_userRefCount;
@@ -200,7 +234,7 @@ public sealed class AssetReference : IRefable, IDisposable
         if (_asyncReqId != ID64.Zero) AssetLoader.CancelAsyncLoading(ref _asyncReqId);
         EndManaged();
         GiveBackInstance();
-        if (_strongRef) _prefabPool.refvalue?.ReleaseStrongRef();
+        Unpin();
         if (_sfxHandle.Length > 0 && _strongRef && UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) sounds!.ReleaseSoundFXStrongRef(_sfxHandle);
         if (!_sprite.isEmpty) _sprite.Release();
         GiveBackGenericAsset();
@@ -219,15 +253,23 @@ public sealed class AssetReference : IRefable, IDisposable
 
     void GiveBackInstance()
     {
-        bool isQuiet = (_options & AssetLoadOption.DisableAutoActivation) != 0;
-        if (_pool != null && _instancedGOFromPool != null && _type == Type.Prefab) _pool.Despawn(_instancedGOFromPool, !isQuiet, isQuiet);
-        (_instancedGOFromPool, _pool) = (null, null);
+        while (_instanceLocks > 0) UnlockPrefabPoolInstance();
+        if (_type == Type.Prefab && _pool != null && _pool.IsHeldBy(_instance, this)) _pool.Despawn(_instance, true, false);
+        (_instance, _pool) = (null, null);
+    }
+
+    /// <summary>Where all pins were dropped since, those of now are other people's.</summary>
+    void Unpin()
+    {
+        if (_pinRound != 0 && _prefabPool.refvalue is { } template && template.strongRefRound == _pinRound) template.ReleaseStrongRef();
+        _pinRound = 0;
     }
 
     void GiveBackGenericAsset()
     {
         if (_genericAsset.refvalue is not { } handle) return;
-        if (_strongRef && AssetManager.valid) AssetManager.sharedInstance!.SetImmortal(handle.managerKey, false);
+        // Where the cache was emptied since, another asset has the key, and other people keep it.
+        if (_strongRef && AssetManager.valid && handle.Touch()) AssetManager.sharedInstance!.SetImmortal(handle.managerKey, false);
         handle.Dispose();
     }
 
