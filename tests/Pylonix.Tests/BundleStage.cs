@@ -16,6 +16,7 @@ sealed class BundleStage : IDisposable
     static readonly string s_folder = ProjectPath.writableStreamingAssets + "/AssetBundles";
     readonly Dictionary<string, string[]> _bundles = [];
     readonly Dictionary<string, int> _flags = [];
+    readonly Dictionary<string, string> _names = [];
 
     public BundleStage()
     {
@@ -27,9 +28,10 @@ sealed class BundleStage : IDisposable
 
     public static AssetBundleManager Manager => AssetBundleManager.sharedInstance!;
 
-    /// <summary>A bundle that holds a text, "id.txt", and a template, "id.prefab", and needs others.</summary>
-    public BundleStage Add(string id, string[]? needs = null, int flags = 0, bool withFile = true)
+    /// <summary>A bundle that holds a text, "id.txt", and a template, "id.prefab", or of another name, and needs others.</summary>
+    public BundleStage Add(string id, string[]? needs = null, int flags = 0, bool withFile = true, string? name = null)
     {
+        _names[id] = name ?? id;
         (_bundles[id], _flags[id]) = (needs ?? [], flags);
         if (withFile) WriteFile(id);
         return this;
@@ -38,8 +40,8 @@ sealed class BundleStage : IDisposable
     public void WriteFile(string id, bool isHidden = false)
     {
         var writer = new BundleWriter();
-        writer.Add(new BundleEntry($"Assets/{id}.txt", nameof(TextAsset), id), Encoding.UTF8.GetBytes("text of " + id));
-        writer.Add(new BundleEntry($"Assets/{id}.prefab", nameof(GameObject), "template " + id),
+        writer.Add(new BundleEntry($"Assets/{_names[id]}.txt", nameof(TextAsset), id), Encoding.UTF8.GetBytes("text of " + id));
+        writer.Add(new BundleEntry($"Assets/{_names[id]}.prefab", nameof(GameObject), "template " + id),
             Encoding.UTF8.GetBytes($$"""{"objects": [{"name": "{{id}}"}]}"""));
         byte[] container = writer.ToArray();
         if (isHidden) StoredBundle.Hide(container);
@@ -59,7 +61,7 @@ sealed class BundleStage : IDisposable
     public void WriteManifest()
     {
         var json = new StringBuilder("{\"header\": {\"target\": \"Android\"}, \"assets\": {");
-        json.AppendJoin(", ", _bundles.Keys.Select(static id => $"\"Assets/{id}.txt\": \"{id}\", \"Assets/{id}.prefab\": \"{id}\""))
+        json.AppendJoin(", ", _names.Select(static asset => $"\"Assets/{asset.Value}.txt\": \"{asset.Key}\", \"Assets/{asset.Value}.prefab\": \"{asset.Key}\""))
             .Append("}, \"bundles\": {");
         json.AppendJoin(", ", _bundles.Select(bundle =>
             $"\"{bundle.Key}\": {{\"flags\": {_flags[bundle.Key]}, \"deps\": [{string.Join(", ", bundle.Value.Select(static id => $"\"{id}\""))}]}}"));

@@ -125,7 +125,7 @@ static class PooledPrefabs
         Transform? instance = null;
         try
         {
-            bool isNamed = TryGet(poolKey, pool, out PrefabsDictValue entry);
+            bool isNamed = TryGet(poolKey, pool, poolVariant, out PrefabsDictValue entry);
             // Another path can lead to the same template: with its extension, or from the root.
             if (!isNamed && pool.TryGetPrefabPoolCacheInfo(((GameObject)record.obj!).transform, out DataCache<Transform, PrefabPool>.DataCacheItem known))
                 entry = pool.prefabs._Add(known.value, poolKey, known.value.prefab, known.value.asset);
@@ -157,18 +157,42 @@ static class PooledPrefabs
         else ULogFile.Shared.instance.LogWarning("Reuse prefab asset which is already loaded in pool without Pylonix.");
     }
 
-    /// <summary>Finds a template in a pool. One that was destroyed is removed.</summary>
+    /// <summary>Finds a template in a pool, in the language of now. One that was destroyed is removed.</summary>
     internal static bool TryGet(ReadOnlySpan<char> filePath, SpawnPool? pool, out PrefabsDictValue entry)
     {
         entry = default;
         if (pool == null || !pool.prefabs.TryGetValue(filePath, out entry)) return false;
-        if (entry.valid) return true;
+        if (entry.valid)
+        {
+            if (IsOfThisLanguage(filePath, entry)) return true;
+            entry = default;
+            return false;
+        }
         entry = default;
         pool.prefabs.Remove(filePath);
         ULogFile.Shared.instance.LogError("SpawnPool: Invalid prefab pool found: {0}", filePath.ToString());
         return false;
     }
 
+    static bool TryGet(string filePath, SpawnPool pool, string? variant, out PrefabsDictValue entry)
+    {
+        using var place = new AssetLoader.VariantGuard(variant);
+        return TryGet(filePath, pool, out entry);
+    }
+
     internal static bool Contains(ReadOnlySpan<char> filePath, SpawnPool? pool) =>
-        pool != null && pool.prefabs.TryGetValue(filePath, out PrefabsDictValue entry) && entry.valid;
+        pool != null && pool.prefabs.TryGetValue(filePath, out PrefabsDictValue entry) && entry.valid && IsOfThisLanguage(filePath, entry);
+
+    /// <summary>
+    /// A template of another language gives up its path to the next that is loaded, and its instances go on. Who names no variant also gets that of
+    /// the player's language, and a plain template serves where the variant has none.
+    /// </summary>
+    static bool IsOfThisLanguage(ReadOnlySpan<char> filePath, PrefabsDictValue entry)
+    {
+        string wanted = AssetLoader.currentVariant ?? "", variant = entry.prefabPool!.poolVariant;
+        if (variant == wanted) return true;
+        if (wanted.Length == 0) return variant == GlobalStatus.curAssetVariant;
+        bool withVariant = true;
+        return variant.Length == 0 && !(AssetLoader.ExistsWithVariant(filePath, typeof(GameObject), ref withVariant) && withVariant);
+    }
 }

@@ -37,7 +37,7 @@ sealed class LoadReqQueue(string filePath, string variant)
     internal void Start(SpawnPool pool, AssetLoadFlag flags, EnginePriority? priority)
     {
         _flags = flags;
-        if (AssetLoader.TryGetPrefab(filePath, pool, out PrefabsDictValue known))
+        if (TryGetKnown(pool, out PrefabsDictValue known))
         {
             Complete(known.asset);
             return;
@@ -63,19 +63,26 @@ sealed class LoadReqQueue(string filePath, string variant)
         return AssetLoader.Load(filePath, typeof(Engine.GameObject), _flags);
     }
 
+    /// <summary>A pool may have the template of another language by the same path.</summary>
+    bool TryGetKnown(SpawnPool? pool, out PrefabsDictValue known)
+    {
+        using var place = new AssetLoader.VariantGuard(variant);
+        return AssetLoader.TryGetPrefab(filePath, pool, out known);
+    }
+
     /// <summary>Handles the first request; false when this frame has no time for it.</summary>
     internal bool Step()
     {
         if (!isReady || _waiting.Count == 0) return true;
         LoadReq request = _waiting[0];
-        bool isKnown = AssetLoader.TryGetPrefab(filePath, request.pool, out PrefabsDictValue known);
+        bool isKnown = TryGetKnown(request.pool, out PrefabsDictValue known);
         BaseLoadReq.LoadType step = isKnown && known.prefabPool!.freeCount > 0 ? BaseLoadReq.LoadType.SpawnPrefab : BaseLoadReq.LoadType.Instantiate;
         if (!request.ItsTimeToAsyncLoad(filePath, step)) return false;
         ID64 id = request.reqGUID;
         bool isLast = request.Step(filePath, isKnown ? known.asset : TakeTemplate(), variant);
         // The new instance's own components may have cancelled the request, or stopped all loading.
         if (request.reqGUID != id) return true;
-        if (_pool.IsNull() && AssetLoader.TryGetPrefab(filePath, request.pool, out known)) Lock(known.prefabPool!);
+        if (_pool.IsNull() && TryGetKnown(request.pool, out known)) Lock(known.prefabPool!);
         if (isLast)
         {
             _waiting.RemoveAt(0);
