@@ -40,6 +40,14 @@ partial class EngineUtils
             }
         }
 
+        /// <summary>The level that was asked for last by anybody but the owner of a key.</summary>
+        public static ThreadPriority GetWithout(Key key)
+        {
+            LinkedListNode<Dataset.Value?>? newest = s_stack.First;
+            if (key && newest == key.node) newest = newest!.Next;
+            return newest != null ? LevelOf(newest.Value) : current;
+        }
+
         public static (Key, ThreadPriority) Push() => Push(current, Mode.Replace);
 
         /// <summary>Gives the level that the engine now runs at; the entry itself remembers the wish.</summary>

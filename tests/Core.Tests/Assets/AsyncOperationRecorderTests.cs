@@ -28,6 +28,29 @@ public class AsyncOperationRecorderTests
         Assert.Equal(before, EngineUtils.BackgroundLoadingPriority.current);
     }
 
+    /// <summary>A loading screen may take all of a frame. Each load that it began handed that on to those that began after it.</summary>
+    [Fact]
+    public void The_haste_of_a_loading_screen_ends_with_it()
+    {
+        TestHost.Get();
+        while (AsyncOperationRecorder.Sweep()) { }
+        ThreadPriority before = EngineUtils.BackgroundLoadingPriority.current;
+        (EngineUtils.BackgroundLoadingPriority.Key haste, _) =
+            EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.High, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
+        Load early = new(), late = new();
+        EnginePriority unnamed = EnginePriority.GetCurrent(null);
+        AsyncOperationRecorder.Add(early, unnamed);
+        Assert.Equal((ThreadPriority.High, ThreadPriority.High), (EngineUtils.BackgroundLoadingPriority.current, unnamed.threadPriority));
+        haste.Dispose();
+        AsyncOperationRecorder.Add(late, EnginePriority.current);
+        AsyncOperationRecorder.Sweep();
+        Assert.Equal((before, before), (EngineUtils.BackgroundLoadingPriority.current, unnamed.threadPriority));
+        early.End();
+        late.End();
+        while (AsyncOperationRecorder.Sweep()) { }
+        Assert.Equal(before, EngineUtils.BackgroundLoadingPriority.current);
+    }
+
     sealed class Load : CustomResourceRequest
     {
         readonly Wait _wait = new();
