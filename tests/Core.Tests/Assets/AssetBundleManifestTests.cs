@@ -1,3 +1,4 @@
+using System.IO;
 using Morvek.Core;
 using Morvek.Core.Internal;
 
@@ -54,6 +55,18 @@ public class AssetBundleManifestTests
         using var log = new LogNotes();
         Assert.False(new AssetBundleManifest().Load(source, "x.json", false, false));
         Assert.Equal(1, log.Count("The bundle manifest 'x.json' was refused"));
+    }
+
+    /// <summary>The failure used to end the start of the asset system.</summary>
+    [Fact]
+    public void A_file_that_cannot_be_read_counts_as_missing()
+    {
+        TestHost.Get();
+        using var log = new LogNotes();
+        string file = Path.GetTempFileName();
+        using (new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None)) Assert.False(new AssetBundleManifest().Load(file, false, false));
+        File.Delete(file);
+        Assert.Equal(1, log.Count($"The bundle manifest '{file}' cannot be read"));
     }
 
     static AssetBundleManifest Read(bool withoutDefaults = false)

@@ -62,7 +62,14 @@ public sealed partial class AssetBundleManifest
 
     public bool Load(string filePath, bool removeDefaultBundleDependencies, bool debugInfo)
     {
-        if (File.Exists(filePath) && Load(File.ReadAllText(filePath), filePath, removeDefaultBundleDependencies, debugInfo)) return true;
+        try
+        {
+            if (File.Exists(filePath) && Load(File.ReadAllText(filePath), filePath, removeDefaultBundleDependencies, debugInfo)) return true;
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            ULogFile.Shared.instance.LogException(new IOException($"The bundle manifest '{filePath}' cannot be read: {failure.Message}", failure));
+        }
         Clear();
         return false;
     }
