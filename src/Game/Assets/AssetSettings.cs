@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core.Internal;
@@ -15,13 +16,18 @@ static class AssetSettings
     {
         if (!ABMApi.loaded || ApplicationStreamingAssetsLoader.Config.global["assetbundle_cache_settings"] is not { IsObject: true } settings) return;
         AssetBundleManifest manifest = ABMApi.GetAssetBundleManifest()!;
+        bool isImmortalityOff = switches.disableStrongReferences || switches.unloadLeavesOnly;
+        if (isImmortalityOff && settings.Children.ToArray().Any(static wanted => wanted["immortal"] != null))
+            ULogFile.Shared.instance.LogWarning(
+                "Global.cfg: \"immortal\" in \"assetbundle_cache_settings\" does nothing. It needs \"abm\": {{ \"{0}\": false }}.",
+                switches.unloadLeavesOnly ? "bundle_deep_unload_leaf_only" : "disable_strong_references");
         for (int i = 0; i < settings.Count; i++)
         {
             if (settings.Children[i] is not { IsObject: true } wanted || manifest.FindByGuid(StringUtils.ParseGUID(settings.Names[i])) is not { } info)
                 continue;
             int generation = wanted.Get("init_gc_gen", -1);
             if (generation >= 1) info.initGCGen = (short)generation;
-            if (wanted["immortal"] == null || switches.disableStrongReferences || switches.unloadLeavesOnly) continue;
+            if (wanted["immortal"] == null || isImmortalityOff) continue;
             if (wanted.Get("immortal", false)) MakeImmortal(info);
             else if ((info.flags & AssetBundleManifest.Flags.Ref_0) != 0) info.flags &= ~AssetBundleManifest.Flags.Immortal;
             else if (info.immortal)
@@ -48,18 +54,12 @@ static class AssetSettings
             if (json.Get("pool", "") is { Length: > 0 } pool)
             {
                 if (!TryReadName(pool, "prefab_pool_settings", out PoolName poolName)) continue;
-                GameObjectPool.GetPool(poolName).SetPrefabPoolSettings(name, wanted, false);
+                SetAll(GameObjectPool.GetPool(poolName), name, wanted);
                 continue;
             }
-            AssetReferencePath path = AssetReferencePath.CreateFromFullPath(name, typeof(GameObject), null);
-            if (path.pathType != AssetPathType.ResourcesPrefab) continue;
-            bool isKnown = path.loaderType switch
-            {
-                LoaderType.Prefab => Register(PoolName.Default, path.path!, wanted),
-                LoaderType.UI => Register(PoolName.UI, path.path!, wanted),
-                LoaderType.VFX => RegisterEffect(path.path!, wanted),
-                _ => true,
-            };
+            AssetReferencePath path = AssetReferencePath.CreateFromFullPath(SpellingsOf(name)[^1], typeof(GameObject), null);
+            bool isKnown = path.loaderType == LoaderType.VFX
+                ? RegisterEffect(path.path!, wanted) : Register(path.loaderType == LoaderType.UI ? PoolName.UI : PoolName.Default, name, wanted);
             if (!isKnown) ULogFile.Shared.instance.LogError("Failed to add prefab pool settings because the file does not exist: {0}", name);
         }
     }
@@ -67,8 +67,23 @@ static class AssetSettings
     static bool Register(PoolName pool, string path, PrefabPool.Settings settings)
     {
         if (!AssetLoader.Exists(path, typeof(GameObject))) return false;
-        GameObjectPool.GetPool(pool).SetPrefabPoolSettings(path, settings, false);
+        SetAll(GameObjectPool.GetPool(pool), path, settings);
         return true;
+    }
+
+    /// <summary>A pool knows a template by the path that its first user wrote.</summary>
+    static void SetAll(SpawnPool pool, string path, PrefabPool.Settings settings)
+    {
+        foreach (string spelling in SpellingsOf(path)) pool.SetPrefabPoolSettings(spelling, settings, false);
+    }
+
+    /// <summary>With and without the extension and the folder of all resources; the whole path last.</summary>
+    static string[] SpellingsOf(string path)
+    {
+        if (path.EndsWith(AssetLoader.PrefabExt, System.StringComparison.OrdinalIgnoreCase)) path = path[..^AssetLoader.PrefabExt.Length];
+        if (!AssetPaths.RelateToResourcesPath(path, out System.ReadOnlySpan<char> relative)) return [path, path + AssetLoader.PrefabExt];
+        string name = relative.ToString(), whole = AssetPaths.ResourcesRoot + name;
+        return [name, name + AssetLoader.PrefabExt, whole, whole + AssetLoader.PrefabExt];
     }
 
     /// <summary>An effect has a template for each quality, and for each language.</summary>
@@ -116,7 +131,8 @@ static class AssetSettings
         settings.preloadFrames = (int)Number("step");
         settings.preloadDelay = Number("delay");
         settings.sweepIntervalMS = (int)Number("interval") * MillisecondsPerSecond;
-        settings.waterLevelHigh = (int)Number("max");
+        // Who only says how many are made ahead wants to keep as many.
+        settings.waterLevelHigh = json["max"] is { IsNumber: true } ? (int)Number("max") : settings.preloadAmount;
         settings.waterLevelAvg = (int)Number("avg");
         settings.globalReadonly = true;
         return isAny ? settings : null;
