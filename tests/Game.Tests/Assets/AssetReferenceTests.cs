@@ -128,11 +128,14 @@ public sealed class AssetReferenceTests : IDisposable
         Assert.Equal((isKept, false), (manifest.FindById("1")!.immortal, manifest.FindById("2")!.immortal));
     }
 
-    [Fact]
-    public void A_component_has_the_asset_that_it_names_from_the_first_look_to_its_end()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_component_has_the_asset_that_it_names_from_the_first_look_to_its_end(bool isComplete)
     {
         StaticAssetReferenceStorage storage = new GameObject().AddComponent<StaticAssetReferenceStorage>();
-        storage.assetReference.path = AssetReferencePath.CreateFromFullPath(Clouds, typeof(Texture2D));
+        storage.assetReference.path =
+            isComplete ? AssetReferencePath.CreateFromFullPath(Clouds, typeof(Texture2D)) : new AssetReferencePath { fullPath = Clouds };
         Assert.Equal((true, 0), (storage.asset.handle.IsNull(), AssetManager.sharedInstance!.cacheSize));
         Assert.IsType<Texture2D>(storage.asset.asset);
         HandleRef<AssetReference> held = storage.asset.handle;

@@ -46,11 +46,19 @@ public sealed class StaticAssetReferencePath
         if (_status == Opened && _handle.IsNull() && !string.IsNullOrEmpty(path.fullPath) && loader is { } load)
         {
             _status = Tried;
+            if (string.IsNullOrEmpty(path.assetType)) Complete();
             _handle = Utils.PRCall(load, path, extraParams, default);
             if (releaseWithoutDeepUnload) _handle.refvalue?.asset?.Discard();
         }
         if (_handle.refvalue is not { } reference) return null;
         return reference.subAsset != null ? reference.subAsset : reference.asset?.obj;
+    }
+
+    /// <summary>Scenes may give no more than where the asset lies.</summary>
+    void Complete()
+    {
+        if (path.loaderType == LoaderType.Default && string.IsNullOrEmpty(path.path)) AssetReferencePath.UpdateInternalProps(ref path);
+        path.assetType = AssetPaths.GetTypeFromAssetType(AssetPaths.ClassifyAsset(path.fullPath)).FullName;
     }
 
     /// <summary>Releases the asset and clears its path.</summary>
