@@ -5,7 +5,7 @@ using Morvek.Base;
 
 namespace Morvek.Core;
 
-/// <summary>Finds the objects of one record by their names. Pictures share theirs: loaded again, the same parts have the same names.</summary>
+/// <summary>Finds the objects of one record by their names. Pictures share theirs: loaded again, the same parts mostly have the same names.</summary>
 sealed class AssetObjectNames
 {
     /// <summary>Longer arrays keep their order and are searched by hash.</summary>
@@ -29,11 +29,22 @@ sealed class AssetObjectNames
     public static AssetObjectNames Of(EngineObject[] objects, string path, Type? type)
     {
         if (type != typeof(Sprite) || !Application.isPlaying) return new AssetObjectNames(objects, objects.Length > MostSorted);
-        if (s_objectNamesCache.TryGetValue(path, out AssetObjectNames? known) && known._names.Length == objects.Length) return known;
+        if (s_objectNamesCache.TryGetValue(path, out AssetObjectNames? known) && known.Fits(objects)) return known;
         var names = new AssetObjectNames(objects, true);
         s_objectNamesCache.Set(path, names);
         if (s_objectNamesCache.Count >= MostCached) s_objectNamesCache.Sweep();
         return names;
+    }
+
+    /// <summary>An update may have brought other parts.</summary>
+    bool Fits(EngineObject[] objects)
+    {
+        if (_names.Length != objects.Length) return false;
+        for (int i = 0; i < objects.Length; i++)
+        {
+            if (_names[i] != (objects[i] != null ? objects[i].name : "")) return false;
+        }
+        return true;
     }
 
     public string this[int index] => (uint)index < (uint)_names.Length ? _names[index] : "";

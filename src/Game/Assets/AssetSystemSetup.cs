@@ -55,8 +55,12 @@ public static class AssetSystemSetup
             if (switches.isPlain && !switches.withoutGraph) ABMGC.Setup();
             switches.Apply();
             AssetBundleManager.maxBundleFileCacheSize = GetFileCacheSize();
-            LoadManifest(switches);
-            AssetSettings.ApplyToBundles(switches);
+            LoadManifest(switches, static () => ABMApi.LoadManifest("", false));
+            if (!StreamingAssetsLoader.IsPackageLoaded())
+            {
+                ABMApi.SetBundlePreloadTaskCallback(PatchLoader.OnBundlePreloadTask);
+                PatchLoader.SetupPkgReader();
+            }
             AssetSettings.ApplyToPools();
             LoadSmoother.Setup();
             SpriteManager.sharedInstance?.ValidateAssets(1, true, false, GetIgnoredAtlases());
@@ -127,16 +131,14 @@ public static class AssetSystemSetup
         }, AssetMemoryRecordsManager.Destroy);
     }
 
-    static void LoadManifest(Switches switches)
+    static void LoadManifest(Switches switches, Func<bool> load)
     {
         AssetBundleManifest.IgnoreDeprecatedDependencies = true;
         Action<IEnumerable<AssetBundleManifest.BundleInfo>>? previous = null;
         if (switches.isSimpleUnloadMode) previous = AssetBundleManifest.SetPostProcessor(MarkStandalone);
-        if (!ABMApi.LoadManifest("", false)) ULogFile.Shared.instance.LogError("ABMApi.LoadManifest() failed.");
+        if (!load()) ULogFile.Shared.instance.LogError("ABMApi.LoadManifest() failed.");
         if (switches.isSimpleUnloadMode) AssetBundleManifest.SetPostProcessor(previous);
-        if (StreamingAssetsLoader.IsPackageLoaded()) return;
-        ABMApi.SetBundlePreloadTaskCallback(PatchLoader.OnBundlePreloadTask);
-        PatchLoader.SetupPkgReader();
+        AssetSettings.ApplyToBundles(switches);
     }
 
     /// <summary>Bundles that no other needs can take their assets with them, now and when others are marked later.</summary>
@@ -229,18 +231,23 @@ public static class AssetSystemSetup
     /// <summary>After an update: from now on, all that is loaded comes out of the new bundles.</summary>
     public static void FullReload() => Reload(0, null, null);
 
-    /// <summary>The assets that the program keeps are loaded anew. Whoever holds others goes on with them.</summary>
+    /// <summary>The assets that the program keeps are loaded anew. Whoever holds others goes on with them; who waits for one gets the new one.</summary>
     public static void Reload<TCtx>(TCtx ctx, Action<TCtx>? doActionBeforeReload, Action<TCtx>? doActionAfterReload)
     {
-        AssetLoader.StopAllLoading();
         List<(string key, (AssetReferencePath path, HandleRef<AssetReference> handle) entry)> kept = [];
         GlobalAssetCache.sharedInstance?.GetAll(kept);
         GlobalAssetCache.Clear();
         AssetManager.sharedInstance?.DiscardAll();
-        ABMApi.Close();
+        ForgetTemplates();
+        if (ScriptDataLoader.valid) ScriptDataLoader.sharedInstance!.Close();
+        if (AssetBundleManager.valid) AssetBundleManager.sharedInstance!.Close(keepsLoads: true);
         ABMGC.Reset();
         AssetMemoryRecordsManager.sharedInstance?.ForgetObjects();
-        ABMApi.ReloadManifest();
+        LoadManifest(new Switches(ApplicationStreamingAssetsLoader.Config.global["abm"]), ABMApi.ReloadManifest);
+        AssetLoaderEx.BeginAgain();
+        ImageInfo.Reload();
+        SpriteManager.sharedInstance?.Reload();
+        SpriteManager.sharedInstance?.ValidateAssets(1, true, false, GetIgnoredAtlases());
         Utils.PCall(doActionBeforeReload, ctx);
         UniSoundBuffer.LoadAgain();
         foreach ((string key, (AssetReferencePath path, _)) in kept)
@@ -255,6 +262,18 @@ public static class AssetSystemSetup
             WarmupAllShaders();
         }
         Utils.PCall(doActionAfterReload, ctx);
+    }
+
+    /// <summary>Pools look for the templates of bundles anew. Instances that are out go on, and with the last of them the old template goes.</summary>
+    static void ForgetTemplates()
+    {
+        foreach (SpawnPool pool in PoolManager.Pools.Values)
+        {
+            foreach (string path in pool.prefabs.Keys.ToArray())
+            {
+                if (pool.prefabs.TryGetValue(path, out PrefabsDictValue entry) && ABMApi.Exists(entry.asset?.loadPath)) pool.prefabs.Remove(path);
+            }
+        }
     }
 
     public static void LoadAllShaders()

@@ -40,7 +40,7 @@ sealed class ABMLoadRequest : BaseLoadReq
     internal string assetPath { get; private set; } = "";
     internal Type? type { get; private set; }
     internal AssetLoadFlag flags { get; private set; }
-    internal AssetBundleManifest.BundleInfo? bundleInfo { get; private set; }
+    internal AssetBundleManifest.BundleInfo? bundleInfo { get; set; }
     internal bool assetIsLoaded { get; private set; }
     /// <summary>Whether a callback has taken over the asset's record, or deleted it.</summary>
     internal bool isRecordTaken => _hasAsset && _loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) != true;
@@ -65,6 +65,19 @@ sealed class ABMLoadRequest : BaseLoadReq
         return request;
     }
 
+    /// <summary>Back to the first step, for those who still wait.</summary>
+    internal void BeginAgain()
+    {
+        DeleteOwnRecord();
+        (status, progress, cacheVersionCheck) = (callbacks.isEmpty ? Status.Canceled : Status.None, 0, -1);
+    }
+
+    void DeleteOwnRecord()
+    {
+        if (_loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) == true) AssetObject.Delete(ref _loadedAsset);
+        (_loadedAsset, assetIsLoaded, _hasAsset) = (default, false, false);
+    }
+
     internal static void Delete(ABMLoadRequest? request) => SimplePool<ABMLoadRequest>.sharedInstance.Free(ref request);
 
     /// <summary>Whether the load's result is what somebody asks for: the picture, its sprites, with all parts, holding the bundles or not.</summary>
@@ -79,8 +92,8 @@ sealed class ABMLoadRequest : BaseLoadReq
 
     void Retire()
     {
-        if (_loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) == true) AssetObject.Delete(ref _loadedAsset);
-        (_loadedAsset, assetIsLoaded, _hasAsset, req, next, assetPath, type, bundleInfo) = (default, false, false, null, null, "", null, null);
+        DeleteOwnRecord();
+        (req, next, assetPath, type, bundleInfo) = (null, null, "", null, null);
         End();
     }
 }

@@ -218,6 +218,7 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
         _bundles.rootPath = StreamingAssetsLoader.IsPackageLoaded() ? "AssetBundles" : GetBundleRootPath();
         ULogFile.Shared.instance.Log("ABM: root path: {0}, target: {1}", rootPath, fresh.target);
         _files.Warmup(fresh);
+        _assets.Use(fresh);
         return true;
 
         bool LoadAny(bool isInstalled) =>
@@ -242,14 +243,16 @@ public sealed class AssetBundleManager : Singleton<AssetBundleManager>
     }
 
     /// <summary>Cancels all loads without a callback, and closes all bundles. Objects in use and the manifest stay.</summary>
-    public bool Close()
+    /// <param name="keepsLoads">The loads begin again instead.</param>
+    public bool Close(bool keepsLoads = false)
     {
         ULogFile.Shared.instance.Log("ABM: Close begin.");
         UDebug.Ensure(!_store.isLocked, "ABM: closed while bundles are swept");
         isClosing = true;
         try
         {
-            _assets.CancelAll();
+            if (keepsLoads) _assets.BeginAgain();
+            else _assets.CancelAll();
             _store.ReleaseDue(BundleStore.AllFrames);
             _bundles.Clear();
             _store.Clear();

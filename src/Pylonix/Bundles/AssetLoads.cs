@@ -353,6 +353,33 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         request.next = null;
     }
 
+    /// <summary>Lets go of all bundles. The loads go back to their first step, and whoever waits goes on waiting.</summary>
+    internal void BeginAgain()
+    {
+        foreach (LinkedList<ABMLoadRequest> queue in _requests)
+        {
+            foreach (ABMLoadRequest request in queue)
+            {
+                EndEngineLoad(request);
+                if (request.hold != null) _store.ReleaseLater(request.hold);
+                request.hold = null;
+                request.BeginAgain();
+            }
+        }
+    }
+
+    /// <summary>Loads that have not begun look for their assets where the new manifest has them. One that it lacks will fail.</summary>
+    internal void Use(AssetBundleManifest manifest)
+    {
+        foreach (LinkedList<ABMLoadRequest> queue in _requests)
+        {
+            foreach (ABMLoadRequest request in queue)
+            {
+                if (request.status == ABMLoadRequest.Status.None) request.bundleInfo = manifest.Find(request.assetPath) ?? request.bundleInfo;
+            }
+        }
+    }
+
     /// <summary>Ends all loads without a callback.</summary>
     internal void CancelAll()
     {

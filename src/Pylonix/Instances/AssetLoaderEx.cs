@@ -138,6 +138,12 @@ public static class AssetLoaderEx
         return DeferredActionQueue.IsAsyncIDSubsystemMatch(request) && DeferredActionQueue.Cancel(ref id);
     }
 
+    /// <summary>After the bundles were replaced: nobody gets an instance of an old template.</summary>
+    public static void BeginAgain()
+    {
+        for (int i = 0; i < s_loadReqList.Count; i++) s_loadReqList[i]?.BeginAgain();
+    }
+
     static void StopAllLoading()
     {
         for (int i = s_loadReqList.Count - 1; i >= 0; i--)

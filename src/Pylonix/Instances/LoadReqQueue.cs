@@ -93,12 +93,27 @@ sealed class LoadReqQueue(string filePath, string variant)
         return true;
     }
 
+    /// <summary>Makes the instances that are still to come from a template out of the bundles of now. A load that is under way begins again by itself.</summary>
+    internal void BeginAgain()
+    {
+        if (!isReady || _waiting.Count == 0) return;
+        LetGoOfTemplate();
+        (isReady, _isLoaded) = (false, false);
+        using var place = new AssetLoader.VariantGuard(variant);
+        Start(_waiting[0].pool!, _flags, _waiting[0].priority);
+    }
+
     /// <summary>Ends all requests without a callback.</summary>
     internal void Unload()
     {
         AssetLoader.CancelAsyncLoading(ref _load);
         foreach (LoadReq request in _waiting) LoadReq.Delete(request);
         _waiting.Clear();
+        LetGoOfTemplate();
+    }
+
+    void LetGoOfTemplate()
+    {
         _pool.refvalue?.Unlock();
         _pool = default;
         if (_template.refvalue is { } record && (!record.hasOwner || record.IsOwnedBy(AssetObject.Owner.Scope_LoadQueue, this)))

@@ -1,3 +1,4 @@
+using System;
 using System.Linq;
 using Engine;
 using Morvek.Base;
@@ -22,6 +23,18 @@ public class AssetObjectTests
         Assert.Null(record.refvalue.FindObject("n07", typeof(Mesh)));
         Assert.Null(record.refvalue.FindObject("n99", null));
         AssetObject.Delete(ref record);
+    }
+
+    [Fact]
+    public void A_picture_that_an_update_has_changed_has_its_new_parts()
+    {
+        foreach ((string name, string other) in (ReadOnlySpan<(string, string)>)[("boot", "hat"), ("hat", "coat")])
+        {
+            Sprite[] parts = [.. ((string[])[name, other]).Select(static name => new Sprite { name = name })];
+            HandleRef<AssetObject> record = AssetObject.New(parts, "UI/changed.png", typeof(Sprite), AssetLoadFlag.None);
+            Assert.Equal((parts[0], parts[1]), (record.refvalue!.FindObject(name, null), record.refvalue.FindObject(other, null)));
+            AssetObject.Delete(ref record);
+        }
     }
 
     [Fact]

@@ -73,13 +73,13 @@ public sealed class ScriptDataLoader : Singleton<ScriptDataLoader>, IRefable
         return _manifest != null;
     }
 
-    /// <summary>Reads the manifest again; the old one stays when there is no file.</summary>
+    /// <summary>Reads the manifest again, or one that has come since; the old one stays when there is no file. True for a game that has none.</summary>
     public bool ReloadManifest()
     {
         (AssetBundleManifest? old, _manifest) = (_manifest, null);
-        if (old != null && LoadManifest()) return true;
+        if (LoadManifest()) return true;
         _manifest = old;
-        return false;
+        return old == null;
     }
 
     /// <summary>Closes all bundles; objects in use stay loaded. Handles on the cache become invalid.</summary>
