@@ -47,6 +47,8 @@ public sealed class StaticAssetReferencePath
         {
             _status = Tried;
             if (string.IsNullOrEmpty(path.assetType)) Complete();
+            if (AssetReferencePath.GetAssetType(path.assetType) == null)
+                ULogFile.Shared.instance.LogError("'{0}' is not loaded: there is no type '{1}'", path.fullPath, path.assetType);
             _handle = Utils.PRCall(load, path, extraParams, default);
             if (releaseWithoutDeepUnload) _handle.refvalue?.asset?.Discard();
         }
