@@ -225,7 +225,7 @@ public sealed class UpdateToolTests : IDisposable
         return packed.Code != 0 ? packed : Run("Publisher", _folder, key, _folder + "/published");
     }
 
-    static (int Code, string Errors) Run(string tool, params string[] arguments)
+    internal static (int Code, string Errors) Run(string tool, params string[] arguments)
     {
         string program = PlayerProcess.ProgramFolder.Replace("/src/Player/", $"/tools/{tool}/") + tool + ".dll";
         var start = new ProcessStartInfo("dotnet", [program, .. arguments]) { RedirectStandardError = true, RedirectStandardOutput = true };
