@@ -108,16 +108,16 @@ public static class PrefabLoader
     public static bool TryGetPrefab(string prefabPath, SpawnPool? pool, out PrefabsDictValue prefab) =>
         AssetLoader.TryGetPrefab(GetReplacementPath(prefabPath), pool, out prefab);
 
-    /// <summary>Gives a model its layer and the components that it shall have.</summary>
+    /// <summary>Gives a model its layer and the components that it shall have until it goes back to its pool.</summary>
     public static void InitCommonWithLayer(GameObject model, int layer, ModelComponent components)
     {
         model.layer = layer;
         bool hasCollider = model.TryGetComponent(out Collider? collider), isTouchable = (components & ModelComponent.Collider) != 0;
-        if (!hasCollider && isTouchable) collider = model.AddComponent<BoxCollider>();
+        if (!hasCollider && isTouchable) collider = LentComponents.Lend<BoxCollider>(model);
         if (collider != null) collider.enabled = isTouchable;
         if ((components & ModelComponent.AnimEventDispatcher) != 0) EngineUtils.RequireComponent<AnimEventDispatcher>(model);
         if ((components & ModelComponent.SFXPlayer) != 0) EngineUtils.RequireComponent<SFXPlayer>(model);
-        if ((components & ModelComponent.Shadow) != 0) EngineUtils.RequireComponent<ShadowCaster>(model);
+        if ((components & ModelComponent.Shadow) != 0) LentComponents.Lend<ShadowCaster>(model);
         if ((components & ModelComponent.VFXPlayer) != 0) EngineUtils.RequireComponent<VFXPlayer>(model);
     }
 

@@ -24,6 +24,8 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     [Stored] bool m_forceUseSimple;
     ModelInfoCache? _owner;
     FS_ShadowSimple? _simple;
+    /// <summary>What a pooled model comes with to each of its users.</summary>
+    (ShadowQuality Quality, bool IsSimple, LayerMask Ground, float Girth, float HoverHeight)? _own;
 
     public static ShadowTechnique globalTechnique
     {
@@ -164,17 +166,26 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     {
         s_allCasters.Remove(this);
         _owner = null;
-        if (_simple != null) Destroy(_simple);
+        // At once: a caster that comes in this frame would take it for its own.
+        if (_simple != null) DestroyImmediate(_simple);
     }
 
     /// <summary>By the pool: the model may hang elsewhere now, and other things on it.</summary>
     public void OnSpawned()
     {
         _owner = null;
+        _own ??= (m_shadowQuality, m_forceUseSimple, m_fsLayerMask, m_fsGirth, m_fsHoverHeight);
         Refresh();
     }
 
-    public void OnDespawned() => _owner = null;
+    public void OnDespawned()
+    {
+        _owner = null;
+        if (_own is not { } own) return;
+        (m_fsLayerMask, m_fsGirth, m_fsHoverHeight) = (own.Ground, own.Girth, own.HoverHeight);
+        Refresh(own.Quality, own.IsSimple);
+        _owner = null;
+    }
 
     void ActivateSimple(bool isOn)
     {

@@ -83,6 +83,38 @@ public sealed class ModelInfoTests : IDisposable
     }
 
     [Fact]
+    public void A_model_shows_its_next_user_what_its_template_shows()
+    {
+        GameObject owner = _objects.Add("model"), flash = _objects.Add("flash");
+        owner.SetActive(false);
+        flash.SetActive(false);
+        var body = owner.AddComponent<MeshRenderer>();
+        ModelInfoCache model = owner.AddComponent<ModelInfoCache>();
+        var effect = _objects.Add<ParticleSystem>().GetComponent<ParticleSystemRenderer>()!;
+        (model.m_particleSystems, model.m_trailRenderers) = ([effect.GetComponent<ParticleSystem>()!], [_objects.Add<TrailRenderer>()]);
+        model.m_animVfxInfos = [new AnimVfxInfo { groupName = "run", animVfxs_Level0 = [flash] }];
+        owner.SetActive(true);
+        string before = Look();
+
+        model.OnSpawned();
+        PrefabLoader.InitCommonWithLayer(owner, 9, ModelComponent.Shadow | ModelComponent.Collider);
+        model.EnableAllRenderers(false);
+        model.SetModelActive(null);
+        model.SetGraphicLayer(7);
+        model.SetAnimVfxActive("Run", true);
+        model.selfVFXLOD = 1;
+        Assert.NotEqual(before, Look());
+        owner.Broadcast("OnDespawned");
+        Assert.Equal(before, Look());
+        model.SetModelActive(null);
+        Assert.True(body.enabled);
+
+        string Look() =>
+            $"{body.enabled} {effect.enabled} {effect.gameObject.layer} {model.m_trailRenderers![0].enabled} {flash.activeSelf} {model.selfVFXLOD} {owner.layer} "
+            + $"{owner.GetComponent<ShadowCaster>() != null} {owner.GetComponent<FS_ShadowSimple>() != null} {owner.GetComponent<Collider>() != null}";
+    }
+
+    [Fact]
     public void Slots_and_other_points_are_found_by_name()
     {
         ModelInfoCache model = MakeModel(limits: []);

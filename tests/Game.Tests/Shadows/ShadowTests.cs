@@ -85,6 +85,16 @@ public sealed class ShadowTests : IDisposable
         Assert.True(info.m_castShadows);
     }
 
+    [Fact]
+    public void A_wish_for_a_shadow_goes_with_the_one_who_had_it()
+    {
+        ShadowCaster caster = MakeModel(Vector3.zero, Vector3.one);
+        caster.Broadcast("OnSpawned");
+        (caster.quality, caster.fsGirth) = (ShadowQuality.High, 5);
+        caster.Broadcast("OnDespawned");
+        Assert.Equal((ShadowQuality.Low, 0.75f, ShadowType.Simple), (caster.quality, caster.fsGirth, caster.type));
+    }
+
     [Theory]
     [InlineData(0.5f, 0.39f)]
     [InlineData(0.9f, null)]

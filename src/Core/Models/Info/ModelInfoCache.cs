@@ -48,6 +48,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     bool _isParentPrefab;
     SpawnPool? _fromPool;
     int _place = -1, _ownLayer;
+    readonly SwitchedParts _switched = new();
     /// <summary>The points to which things can be attached.</summary>
     public Transform[]? m_subSlots;
 
@@ -203,9 +204,10 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         {
             if (info.collider != null) (info.collider.enabled, info.collider.gameObject.layer) = (info.enabled, info.layer);
         }
+        _switched.Restore();
         ResetAllRenderers();
         // The particle systems have their full limits again.
-        _realVFXLOD = 0;
+        (_selfVFXLOD, _realVFXLOD) = (0, 0);
     }
 
     // Where things hang on a model, and the models among them.
@@ -265,14 +267,14 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     /// <summary>Effects are shown or hidden at once, renderers when their settings are applied the next time.</summary>
     public void EnableAllRenderers(bool enable)
     {
-        ForEachRenderer(enable, static (enable, info) => info.enabled = enable);
+        ForEachRenderer((enable, _switched), static (change, info) => change._switched.Enable(info, change.enable));
         foreach (ParticleSystem system in m_particleSystems ?? [])
         {
-            if (system != null && system.gameObject.TryGetComponent(out ParticleSystemRenderer? renderer)) renderer.enabled = enable;
+            if (system != null && system.gameObject.TryGetComponent(out ParticleSystemRenderer? renderer)) _switched.Enable(renderer, enable);
         }
         foreach (TrailRenderer trail in m_trailRenderers ?? [])
         {
-            if (trail != null) trail.enabled = enable;
+            if (trail != null) _switched.Enable(trail, enable);
         }
     }
 
@@ -282,7 +284,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         int count = ForEachRenderer(layer, static (layer, info) => info.renderer!.gameObject.layer = layer);
         foreach (ParticleSystem system in m_particleSystems ?? [])
         {
-            if (system != null) system.gameObject.layer = layer;
+            if (system != null) _switched.SetLayer(system.gameObject, layer);
         }
         return count;
     }
@@ -326,7 +328,7 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         ForEachRenderer(active, static (active, info) => info.renderer!.enabled = active ?? info.enabled);
         foreach (TrailRenderer trail in m_trailRenderers ?? [])
         {
-            if (trail != null) trail.enabled = active ?? trail.gameObject.activeSelf;
+            if (trail != null) _switched.Enable(trail, active ?? trail.gameObject.activeSelf);
         }
         foreach (ParticleSystem system in m_particleSystems ?? [])
         {
@@ -450,9 +452,13 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         foreach (AnimVfxInfo info in m_animVfxInfos ?? [])
         {
             if (!string.Equals(info.groupName, name, StringComparison.OrdinalIgnoreCase)) continue;
-            SetAnimVfxActive(info.animVfxs_Level0, active);
-            SetAnimVfxActive(info.animVfxs_Level1, active);
-            SetAnimVfxActive(info.animVfxs_Level2, active);
+            foreach (GameObject[]? level in (ReadOnlySpan<GameObject[]?>)[info.animVfxs_Level0, info.animVfxs_Level1, info.animVfxs_Level2])
+            {
+                foreach (GameObject shown in level ?? [])
+                {
+                    if (shown != null) _switched.SetActive(shown, active);
+                }
+            }
             return;
         }
     }

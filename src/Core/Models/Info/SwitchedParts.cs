@@ -1,0 +1,57 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Morvek.Gfx;
+
+namespace Morvek.Core;
+
+/// <summary>Switches parts of a model, and knows how they were before: so the model's next user gets them.</summary>
+sealed class SwitchedParts
+{
+    readonly Dictionary<RendererInfo, bool> _wishes = [];
+    readonly Dictionary<Renderer, bool> _renderers = [];
+    readonly Dictionary<GameObject, bool> _objects = [];
+    readonly Dictionary<GameObject, int> _layers = [];
+
+    /// <summary>Takes effect when the renderer's settings are applied the next time.</summary>
+    internal void Enable(RendererInfo info, bool enable)
+    {
+        _wishes.TryAdd(info, info.enabled);
+        info.enabled = enable;
+    }
+
+    internal void Enable(Renderer renderer, bool enable)
+    {
+        _renderers.TryAdd(renderer, renderer.enabled);
+        renderer.enabled = enable;
+    }
+
+    internal void SetActive(GameObject part, bool active)
+    {
+        _objects.TryAdd(part, part.activeSelf);
+        part.SetActive(active);
+    }
+
+    internal void SetLayer(GameObject part, int layer)
+    {
+        _layers.TryAdd(part, part.layer);
+        part.layer = layer;
+    }
+
+    internal void Restore()
+    {
+        Restore(_wishes, static (info, enabled) => info.enabled = enabled);
+        Restore(_renderers, static (renderer, enabled) => renderer.enabled = enabled);
+        Restore(_objects, static (part, active) => part.SetActive(active));
+        Restore(_layers, static (part, layer) => part.layer = layer);
+    }
+
+    static void Restore<P, V>(Dictionary<P, V> before, Action<P, V> set) where P : class
+    {
+        foreach ((P part, V value) in before)
+        {
+            if (part is not EngineObject known || known != null) set(part, value);
+        }
+        before.Clear();
+    }
+}
