@@ -68,12 +68,16 @@ public static class PrefabLoader
     {
         string path = GetReplacementPath(prefabPath);
         Transform? instance = AssetLoader.LoadPrefabFromPool(path, pool!, options, flags, scopes).Item2;
-        if (instance == null && (options & AssetLoadOption.InstantiatePrefab) != 0 && AssetLoader.GetFallbackResourcePathHookFunc != null)
-        {
-            path = AssetLoader.GetFallbackResourcePathHookFunc(path) ?? "";
-            if (path.Length > 0) instance = AssetLoader.LoadPrefabFromPool(path, pool!, options, flags, scopes).Item2;
-        }
+        if (instance == null) instance = LoadStandIn(ref path, options, flags, scopes);
         return new ResHolder(ModelLODLevel.Default, instance != null ? instance.gameObject : null, path);
+    }
+
+    /// <summary>What the game shows in place of a missing model; null without such a thing.</summary>
+    static Transform? LoadStandIn(ref string path, AssetLoadOption options, AssetLoadFlag flags, int scopes)
+    {
+        if ((options & AssetLoadOption.InstantiatePrefab) == 0 || AssetLoader.GetFallbackResourcePathHookFunc is not { } findFallback) return null;
+        path = findFallback(path) ?? "";
+        return path.Length > 0 ? AssetLoader.LoadPrefabFromPool(path, pool!, options, flags, scopes).Item2 : null;
     }
 
     /// <summary>The callback gets the instance, or an empty holder. Without a callback the model is only made ready.</summary>
@@ -97,10 +101,16 @@ public static class PrefabLoader
 
         void Deliver(Transform? instance, string tried, object? context)
         {
-            if (asyncCallback == null) Unload(ref instance);
-            else
-                Utils.PCall(asyncCallback,
-                    new ResHolder(ModelLODLevel.Default, instance != null ? instance.gameObject : null, tried, request != ID64.Zero, request), context);
+            if (asyncCallback == null)
+            {
+                Unload(ref instance);
+                return;
+            }
+            // At once: whoever cancels the request could not cancel another one.
+            string standIn = tried;
+            if (instance == null && (instance = LoadStandIn(ref standIn, options, flags, scopes)) != null) tried = standIn;
+            Utils.PCall(asyncCallback,
+                new ResHolder(ModelLODLevel.Default, instance != null ? instance.gameObject : null, tried, request != ID64.Zero, request), context);
         }
     }
 

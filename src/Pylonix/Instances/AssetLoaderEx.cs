@@ -88,20 +88,28 @@ public static class AssetLoaderEx
         if (--s_walks == 0) s_loadReqList.RemoveAll(static queue => queue == null);
     }
 
-    /// <summary>True when there is more to do in this frame. Callbacks may add queues and end them.</summary>
+    /// <summary>
+    /// True when there is more to do in this frame. When it has no time for a request, more urgent ones are still asked: they wait less long for it.
+    /// Callbacks may add queues and end them.
+    /// </summary>
     static bool Walk(bool isUpdate, long end)
     {
         bool isMore = false;
+        ThreadPriority? refused = null;
         for (int i = 0; i < s_loadReqList.Count; i++)
         {
             if (s_loadReqList[i] is not { } queue) continue;
-            if (queue.wantsUpdate != isUpdate) continue;
-            if (!queue.Step()) return false;
+            if (queue.wantsUpdate != isUpdate || refused is { } least && queue.priority <= least) continue;
+            if (!queue.Step())
+            {
+                refused = queue.priority;
+                continue;
+            }
             if (queue.isEmpty) End(queue);
             else isMore |= queue.isReady;
             if (Utils.GetSystemTicksMS64() > end) return false;
         }
-        return isMore;
+        return isMore && refused == null;
     }
 
     static void End(LoadReqQueue queue)

@@ -1,10 +1,11 @@
 using System.Collections.Generic;
+using Engine;
 using Morvek.Base;
 using Morvek.Core;
 
 namespace Morvek.Pylonix;
 
-/// <summary>The requests for instances of one template, which is loaded once for all of them. They are handled in order.</summary>
+/// <summary>The requests for instances of one template, which is loaded once for all of them. Of equally urgent ones the first comes first.</summary>
 sealed class LoadReqQueue(string filePath, string variant)
 {
     readonly List<LoadReq> _waiting = [];
@@ -22,7 +23,16 @@ sealed class LoadReqQueue(string filePath, string variant)
     internal bool isReady { get; private set; }
     internal bool wantsUpdate => isReady && _waiting.Count > 0 && _waiting[0].isForUpdate;
 
-    internal void Add(LoadReq request) => _waiting.Add(request);
+    /// <summary>That of the request whose turn it is.</summary>
+    internal ThreadPriority priority => _waiting.Count > 0 ? _waiting[0].priority.threadPriority : ThreadPriority.Low;
+
+    internal void Add(LoadReq request)
+    {
+        int place = _waiting.Count;
+        while (place > 0 && _waiting[place - 1].priority.threadPriority < request.priority.threadPriority) place--;
+        _waiting.Insert(place, request);
+    }
+
     internal bool Contains(ID64 id) => _waiting.Exists(request => request.reqGUID == id);
 
     internal bool Cancel(ID64 id)
@@ -42,7 +52,7 @@ sealed class LoadReqQueue(string filePath, string variant)
             Complete(known.asset);
             return;
         }
-        _load = AssetLoader.LoadAsync(filePath, (asset, _) => Complete(asset), null, typeof(Engine.GameObject), flags, priority);
+        _load = AssetLoader.LoadAsync(filePath, (asset, _) => Complete(asset), null, typeof(GameObject), flags, priority);
         if (_load == ID64.Zero) isReady = true;
     }
 
@@ -60,7 +70,7 @@ sealed class LoadReqQueue(string filePath, string variant)
     {
         if (!_isLoaded || _template.refvalue is { } record && record.owner.level < AssetObject.Owner.Scope_SpawnPool.level) return _template;
         using var place = new AssetLoader.VariantGuard(variant);
-        return AssetLoader.Load(filePath, typeof(Engine.GameObject), _flags);
+        return AssetLoader.Load(filePath, typeof(GameObject), _flags);
     }
 
     /// <summary>A pool may have the template of another language by the same path.</summary>
@@ -85,7 +95,8 @@ sealed class LoadReqQueue(string filePath, string variant)
         if (_pool.IsNull() && TryGetKnown(request.pool, out known)) Lock(known.prefabPool!);
         if (isLast)
         {
-            _waiting.RemoveAt(0);
+            // A more urgent one may have come before it meanwhile.
+            _waiting.Remove(request);
             request.Answer(filePath);
         }
         request.OnLoadRequestStepFinished();

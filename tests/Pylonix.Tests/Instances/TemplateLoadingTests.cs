@@ -13,7 +13,7 @@ public sealed class TemplateLoadingTests : IDisposable
 {
     const string Template = "Assets/10.prefab";
 
-    readonly BundleStage _stage = new BundleStage().Add("10").Open();
+    readonly BundleStage _stage = new BundleStage().Add("10").Add("11").Open();
     readonly SpawnPool _pool, _other;
 
     public TemplateLoadingTests()
@@ -46,6 +46,29 @@ public sealed class TemplateLoadingTests : IDisposable
         Until(static () => !AssetLoader.IsLoading());
         Assert.Equal([2, 3], heard);
         Assert.Equal(2, _pool.Count);
+    }
+
+    /// <summary>A busy frame has no time for anybody, but who is in a hurry waits less long for it.</summary>
+    [Theory]
+    [InlineData(Template)]
+    [InlineData("Assets/11.prefab")]
+    public void An_urgent_instance_does_not_wait_for_idle_ones(string path)
+    {
+        List<string> made = [];
+        AssetLoader.PreloadPrefab(Template, _pool, async: false, AssetLoadFlag.StrongReferences, 0);
+        BaseLoadReq._ItsTimeToAsyncLoadHook = static (priority, _, _, _, _) => priority == ThreadPriority.High;
+        try
+        {
+            Ask(_pool, _ => made.Add("idle"), priority: ThreadPriority.Low);
+            Ask(_pool, _ => made.Add("urgent"), path, ThreadPriority.High);
+            Until(() => made.Count > 0);
+            Assert.Equal(["urgent"], made);
+        }
+        finally
+        {
+            BaseLoadReq._ItsTimeToAsyncLoadHook = null;
+        }
+        Until(() => made.Count == 2);
     }
 
     [Fact]
@@ -89,6 +112,27 @@ public sealed class TemplateLoadingTests : IDisposable
         }
         Until(() => answers == 2);
         Assert.Equal(1, log.Count("Load prefab Models/Firfly.prefab failed!"));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_missing_model_has_its_stand_in(bool isLoadedLater)
+    {
+        AssetLoader.GetFallbackResourcePathHookFunc = static _ => Template;
+        try
+        {
+            ResHolder? got = null;
+            if (isLoadedLater) PrefabLoader.LoadModelFromFileAsync("Models/Missing", (holder, _) => got = holder, null);
+            else got = PrefabLoader.LoadModelFromFile("Models/Missing");
+            Until(() => got != null);
+            Assert.Equal((Template, false), (got!.Value.prefabPath, got.Value.IsNull()));
+        }
+        finally
+        {
+            AssetLoader.GetFallbackResourcePathHookFunc = null;
+            EngineObject.DestroyImmediate(PrefabLoader.pool!.gameObject);
+        }
     }
 
     [Theory]
@@ -195,11 +239,12 @@ public sealed class TemplateLoadingTests : IDisposable
         Assert.Equal((0, 0), (RefsOf("10"), _pool.prefabs.Count));
     }
 
-    static ID64 Ask(SpawnPool pool, Action<Transform?> done, string path = Template)
+    static ID64 Ask(SpawnPool pool, Action<Transform?> done, string path = Template, ThreadPriority priority = ThreadPriority.Normal)
     {
         ID64 request = default;
         Assert.True(AssetLoader.LoadPrefabFromPoolAsync(
-            path, (instance, _) => done(instance), null, pool, ref request, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, 0));
+            path, (instance, _) => done(instance), null, pool, ref request, AssetLoadOption.InstantiatePrefab, AssetLoadFlag.StrongReferences, 0, null,
+            new EnginePriority { threadPriority = priority }));
         return request;
     }
 
