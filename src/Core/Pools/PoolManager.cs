@@ -24,7 +24,16 @@ public sealed class SpawnPoolsDict
     public bool TryGetValue(string name, [NotNullWhen(true)] out SpawnPool? pool) => _pools.TryGetValue(name, out pool);
     public bool ContainsKey(string name) => _pools.ContainsKey(name);
 
-    public SpawnPool Create(string poolName) => new GameObject(poolName + "Pool").AddComponent<SpawnPool>();
+    public SpawnPool Create(string poolName)
+    {
+        var owner = new GameObject(poolName + "Pool");
+        // It registers itself as it wakes, and needs its name by then: out of its object's it would take every "Pool".
+        owner.SetActive(false);
+        SpawnPool made = owner.AddComponent<SpawnPool>();
+        made.poolName = poolName;
+        owner.SetActive(true);
+        return made;
+    }
 
     internal void Add(SpawnPool pool)
     {

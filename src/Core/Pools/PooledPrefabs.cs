@@ -144,7 +144,7 @@ static class PooledPrefabs
         {
             ULogFile.Shared.instance.LogException(failure);
         }
-        if (instance != null && args?.pose == null) EngineUtils.Reset(instance);
+        if (instance != null && args?.pose == null) instance.SetLocalPositionAndRotation(Vector3.zero, Quaternion.identity);
         return instance;
     }
 

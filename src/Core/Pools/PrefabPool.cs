@@ -228,8 +228,11 @@ public sealed partial class PrefabPool : IRefable
         _subscriptions.TakeBack(args?.subscribeArgs?.id ?? default, _despawned.Count == 0);
         bool isQuiet = (options & Quiet) != 0, isPreloading = (options & AssetLoadOption.PreloadPrefab) != 0;
         TransformWorldPose pose = args?.pose ?? TransformWorldPose.Default;
+        // What its components load as it appears is no part of the template, and need not exist in the template's language.
+        using var variant = new AssetLoader.VariantGuard("");
         Transform? instance = isPreloading ? null : TakeDespawned();
-        instance ??= _maker.Make(isQuiet, pose);
+        if (instance != null) TakeOwnSize(instance);
+        else instance = _maker.Make(isQuiet, pose);
         if (instance == null) return null;
         _spawnedSet.Add(instance);
         spawnPool?.AddSpawned(instance, this);
@@ -248,6 +251,15 @@ public sealed partial class PrefabPool : IRefable
         return spawned;
     }
 
+    /// <summary>The last user may have scaled or stretched it.</summary>
+    void TakeOwnSize(Transform instance)
+    {
+        if (prefab == null) return;
+        instance.localScale = prefab.localScale;
+        if (instance is not RectTransform rect || prefab is not RectTransform own) return;
+        (rect.anchorMin, rect.anchorMax, rect.pivot, rect.sizeDelta) = (own.anchorMin, own.anchorMax, own.pivot, own.sizeDelta);
+    }
+
     void Subscribe(SubscribeArgs args)
     {
         Transform? instance = TakeDespawned() ?? _maker.Make(true, TransformWorldPose.Default);
@@ -257,7 +269,7 @@ public sealed partial class PrefabPool : IRefable
         _subscriptions.Add(instance, args);
     }
 
-    /// <summary>Takes an instance back. An inactive one does not receive messages, so its components are called directly.</summary>
+    /// <summary>Takes an instance back.</summary>
     public bool DespawnInstance(Transform instance, bool parentToPool, bool disableDeactivation)
     {
         bool wasOut = _spawnedSet.Remove(instance);
@@ -271,11 +283,7 @@ public sealed partial class PrefabPool : IRefable
         _culler.Mark(instance, isDespawned: true);
         Utils.PCall(onSpawnInstance, this, instance, false);
         if (disableDeactivation) return true;
-        using (new SpawnPool.Scope(this))
-        {
-            if (instance.gameObject.activeInHierarchy || GlobalStatus.appQuited) instance.gameObject.Broadcast(nameof(ISpawnable.OnDespawned));
-            else TellInactive(instance);
-        }
+        using (new SpawnPool.Scope(this)) TellDespawned(instance);
         // A listener may have destroyed the instance, or spawned it again.
         if (instance == null || !_despawnedSet.Contains(instance)) return true;
         instance.gameObject.SetActive(false);
@@ -291,11 +299,23 @@ public sealed partial class PrefabPool : IRefable
         return true;
     }
 
-    static void TellInactive(Transform instance)
+    /// <summary>What is inactive receives no messages, be it the whole instance or a part that its user has hidden. It is called directly.</summary>
+    static void TellDespawned(Transform instance)
     {
-        using GlobalBuffer<ISpawnable> receivers = GlobalBuffer<ISpawnable>.Get();
-        instance.GetComponentsInChildren(true, receivers);
-        foreach (ISpawnable receiver in receivers) Utils.PCall(static receiver => receiver.OnDespawned(), receiver);
+        using GlobalBuffer<ISpawnable> unheard = GlobalBuffer<ISpawnable>.Get();
+        instance.GetComponentsInChildren(true, unheard);
+        if (instance.gameObject.activeInHierarchy || GlobalStatus.appQuited)
+        {
+            for (int i = unheard.Count - 1; i >= 0; i--)
+            {
+                if (unheard[i] is Component part && (part.transform == instance || part.gameObject.activeInHierarchy)) unheard.RemoveAt(i);
+            }
+            instance.gameObject.Broadcast(nameof(ISpawnable.OnDespawned));
+        }
+        foreach (ISpawnable receiver in unheard)
+        {
+            if (receiver is Component part && part != null) Utils.PCall(static receiver => receiver.OnDespawned(), receiver);
+        }
     }
 
     /// <summary>The one that came back last and is not locked.</summary>

@@ -40,6 +40,53 @@ public sealed class PoolTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
+    public void An_instance_has_the_size_of_its_template_whatever_its_last_user_did(bool isPlaced)
+    {
+        var own = _template.AddComponent<RectTransform>();
+        (own.localScale, own.sizeDelta) = (new Vector3(2, 3, 4), new Vector2(50, 60));
+        Vector3? place = isPlaced ? Vector3.one : null;
+        var instance = (RectTransform)Spawn(at: place)!;
+        Assert.Equal((own.localScale, own.sizeDelta), (instance.localScale, instance.sizeDelta));
+        (instance.localScale, instance.sizeDelta, instance.anchorMax) = (Vector3.one, Vector2.zero, new Vector2(0.9f, 0.9f));
+        _pool.Despawn(instance, true, false);
+        Assert.Same(instance, Spawn(at: place));
+        Assert.Equal((own.localScale, own.sizeDelta, own.anchorMax), (instance.localScale, instance.sizeDelta, instance.anchorMax));
+    }
+
+    /// <summary>What it loads as it appears stands mostly outside of the language's folder.</summary>
+    [Fact]
+    public void An_instance_looks_for_what_it_needs_in_no_language()
+    {
+        using var variant = new AssetLoader.VariantGuard("Chinese");
+        Transform instance = Spawn()!;
+        _pool.Despawn(instance, true, false);
+        Spawn();
+        Assert.Equal(["", ""], instance.GetComponent<Listener>()!.Variants);
+    }
+
+    [Fact]
+    public void Parts_that_a_user_has_hidden_hear_that_the_instance_goes_back()
+    {
+        new GameObject("part").AddComponent<SpawnPoolCallback>().transform.SetParent(_template.transform);
+        SpawnPoolCallback part = Spawn()!.GetComponentInChildren<SpawnPoolCallback>()!;
+        int heard = 0;
+        part.OnDespawned_AddListener(_ => heard++);
+        part.gameObject.SetActive(false);
+        _pool.Despawn(part.transform.parent, true, false);
+        Assert.Equal(1, heard);
+    }
+
+    [Fact]
+    public void A_pool_is_found_by_the_name_that_it_was_made_with()
+    {
+        SpawnPool cars = GameObjectPool.GetPool("CarPool", false);
+        Assert.Same(cars, GameObjectPool.GetPool("CarPool", false));
+        EngineObject.DestroyImmediate(cars.gameObject);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
     public void An_instance_that_was_destroyed_does_not_keep_its_template(bool isGivenBack)
     {
         Transform instance = Spawn()!;
@@ -212,8 +259,9 @@ public sealed class PoolTests : IDisposable
 
     sealed class Listener : Behaviour
     {
-        [NotStored] public readonly List<string> Heard = [];
+        [NotStored] public readonly List<string> Heard = [], Variants = [];
 
+        void OnEnable() => Variants.Add(AssetLoader.currentVariant!);
         void OnSpawned() => Heard.Add("spawned");
         void OnDespawned() => Heard.Add("despawned");
     }
