@@ -1,8 +1,10 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using System.Threading;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace ZUVovadar;
 
@@ -10,12 +12,16 @@ namespace ZUVovadar;
 /// A free tag of an object, and flags beside it. All components with a tag stand in one registry, so that they are found without walking the
 /// scene: from the moment they are loaded or copied, whether they are active or not.
 /// </summary>
-public class GOU_CustomTag : Behaviour, GOU_ICustomTag
+public class GOU_CustomTag : Behaviour, GOU_ICustomTag, ISpawnable
 {
     [Stored] string m_tag = "";
     [Stored] List<string>? m_flags;
 
     HashSet<string>? _flagsLut;
+    /// <summary>With what a pooled object comes to each of its users.</summary>
+    string _ownTag = "";
+    string[] _ownFlags = [];
+    bool _wasSpawned;
 
     static readonly Lock s_lock = new();
     /// <summary>In the order of registration. Components that were destroyed before they woke stay until somebody meets them.</summary>
@@ -62,11 +68,35 @@ public class GOU_CustomTag : Behaviour, GOU_ICustomTag
         return true;
     }
 
+    /// <summary>What the object's own components have set while it woke belongs to it.</summary>
+    public void OnSpawned()
+    {
+        if (_wasSpawned) return;
+        _wasSpawned = true;
+        RememberOwn();
+    }
+
+    public void OnDespawned()
+    {
+        customTag = _ownTag;
+        if (m_flags == null || m_flags.SequenceEqual(_ownFlags)) return;
+        ClearFlag();
+        foreach (string flag in _ownFlags) AddFlag(flag);
+    }
+
+    void RememberOwn() => (_ownTag, _ownFlags) = (m_tag, m_flags is { Count: > 0 } ? [.. m_flags] : []);
+
     /// <summary>Called by the engine on any thread, also for templates.</summary>
     protected virtual void OnAfterDeserialize()
     {
         _OnTagChanged();
         _flagsLut = null;
+        ReadFlags();
+        RememberOwn();
+    }
+
+    void ReadFlags()
+    {
         if (m_flags is not { Count: > 0 }) return;
         _flagsLut = new HashSet<string>(m_flags, StringComparer.Ordinal);
         _flagsLut.RemoveWhere(string.IsNullOrEmpty);

@@ -3,13 +3,14 @@ using System.Collections.Generic;
 using Engine;
 using GOData;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace GOActions;
 
 /// <summary>Does something each time its object appears.</summary>
-public abstract class EnabledAction : Behaviour
+public abstract class EnabledAction : Behaviour, ISpawnable
 {
-    /// <summary>How often it does so; below 0 without end.</summary>
+    /// <summary>How often it does so, each time the object comes out of its pool; below 0 without end.</summary>
     [Stored] int m_repeatTimes = -1;
     [Stored] bool m_enableInEditor;
     int _curRepeatTimes;
@@ -17,11 +18,14 @@ public abstract class EnabledAction : Behaviour
     /// <summary>Exceptions of listeners are logged.</summary>
     protected abstract void Run();
 
+    public void OnDespawned() => _curRepeatTimes = m_repeatTimes;
+
     void Awake() => _curRepeatTimes = m_repeatTimes;
 
     void OnEnable()
     {
-        if (!m_enableInEditor && !Application.isPlaying || _curRepeatTimes == 0) return;
+        // Nobody sees the copy from which a pool makes its objects.
+        if (SpawnPool.currentPreloading || !m_enableInEditor && !Application.isPlaying || _curRepeatTimes == 0) return;
         if (_curRepeatTimes > 0) _curRepeatTimes--;
         Utils.PCall(Run);
     }

@@ -7,7 +7,7 @@ using Morvek.Core;
 namespace GOActions;
 
 /// <summary>Plays clips of the animation on its object by name or by command, and tells when they begin and end.</summary>
-public sealed class GOA_PlayAnimation : Behaviour
+public sealed class GOA_PlayAnimation : Behaviour, ISpawnable
 {
     [Stored] Animation? m_animation;
     [Stored] WrapMode m_wrapMode;
@@ -31,6 +31,10 @@ public sealed class GOA_PlayAnimation : Behaviour
     string _lastPlayAnim = "";
     /// <summary>Listeners of an end cannot start a clip while the next one is chosen already, or the component is being destroyed.</summary>
     bool _refusesPlay;
+    /// <summary>As the component woke, before anybody gave it commands.</summary>
+    (string Name, WrapMode Wrap, bool IsManual) _own;
+    /// <summary>How often the object went back to its pool.</summary>
+    int _returns;
 
     /// <summary>The last thing that the listeners were told about the clip.</summary>
     enum Progress { ReachedEnd = -1, Armed = 0, Started = 1, StopTold = 2 }
@@ -56,7 +60,10 @@ public sealed class GOA_PlayAnimation : Behaviour
     {
         if (_refusesPlay) return;
         // A clip that ended by itself since the last update is told, too.
+        int returns = _returns;
         if (_currentState is { } last) EndForNext(last);
+        // Whoever heard of it may have given the object back.
+        if (returns != _returns) return;
         (_callbackState, _currentState) = (Progress.Armed, null);
         if (!this || m_animation == null || string.IsNullOrEmpty(m_name)) return;
         m_animation.Stop();
@@ -120,6 +127,19 @@ public sealed class GOA_PlayAnimation : Behaviour
         Step(deltaTime);
     }
 
+    /// <summary>Stops without a word: what the end of a clip means to its listeners would meet the next user.</summary>
+    public void OnDespawned()
+    {
+        _returns++;
+        (_currentState, _callbackState, _lastPlayAnim) = (null, Progress.Armed, "");
+        if (m_animation != null)
+        {
+            m_animation.Stop();
+            if (m_manuallyUpdate && !_own.IsManual) m_animation.enabled = true;
+        }
+        (m_name, m_wrapMode, m_manuallyUpdate) = _own;
+    }
+
     void Update()
     {
         if (!m_manuallyUpdate) Step(0);
@@ -173,12 +193,13 @@ public sealed class GOA_PlayAnimation : Behaviour
 
     void EndForNext(AnimationState last)
     {
-        (string name, WrapMode wrap) = (m_name, m_wrapMode);
+        (string name, WrapMode wrap, int returns) = (m_name, m_wrapMode, _returns);
         last.enabled = false;
         if (m_animation != null) m_animation.Stop();
         _refusesPlay = true;
         TellStop(last);
-        (_refusesPlay, m_name, m_wrapMode) = (false, name, wrap);
+        _refusesPlay = false;
+        if (returns == _returns) (m_name, m_wrapMode) = (name, wrap);
     }
 
     void Choose(string cmd)
@@ -192,7 +213,11 @@ public sealed class GOA_PlayAnimation : Behaviour
         }
     }
 
-    void Awake() => Bind();
+    void Awake()
+    {
+        Bind();
+        _own = (m_name, m_wrapMode, m_manuallyUpdate);
+    }
 
     void Start()
     {

@@ -86,11 +86,18 @@ public sealed class GOU_BehaviourGroupMask : Behaviour, ISpawnable
     }
 
     public void OnSpawned() { }
-    public void OnDespawned() => Restore();
+
+    /// <summary>Whoever gets the object next finds it as if no mask had ever been applied.</summary>
+    public void OnDespawned()
+    {
+        Restore();
+        (_curMask, _count) = (0, 0);
+    }
 
     void OnEnable()
     {
-        if (m_autoSet && m_autoSetMask != 0 && (!m_oneShot || _count == 0)) ApplyMask(m_autoSetMask);
+        // In the copy from which a pool makes its objects, the parts stay as they are.
+        if (!SpawnPool.currentPreloading && m_autoSet && m_autoSetMask != 0 && (!m_oneShot || _count == 0)) ApplyMask(m_autoSetMask);
     }
 
     void OnDisable()

@@ -1,5 +1,6 @@
 using System.Collections.Generic;
 using Engine;
+using Morvek.Core;
 
 namespace ZUVovadar;
 
@@ -7,7 +8,7 @@ namespace ZUVovadar;
 /// Keeps one of all objects with the same custom tag active: the one that was switched on last. When it is switched off, the one before it comes back.
 /// </summary>
 [Requires(typeof(GOU_CustomTag))]
-public sealed class GOU_GameObjectMutex : Behaviour
+public sealed class GOU_GameObjectMutex : Behaviour, ISpawnable
 {
     /// <summary>The objects of each tag: the one that is shown first, then those that were shown before it.</summary>
     static readonly Dictionary<string, List<GOU_GameObjectMutex>> s_groups = [];
@@ -16,6 +17,8 @@ public sealed class GOU_GameObjectMutex : Behaviour
 
     GOU_CustomTag? _tagObject;
     string _lastCustomTag = "";
+    /// <summary>Then nobody else may switch it on.</summary>
+    bool _isInPool;
 
     public string customTag
     {
@@ -27,7 +30,7 @@ public sealed class GOU_GameObjectMutex : Behaviour
     }
 
     /// <summary>Whether its parents are switched on; otherwise it is hidden in any case.</summary>
-    bool CanBeShown => transform.parent == null || transform.parent.gameObject.activeInHierarchy;
+    bool CanBeShown => !_isInPool && (transform.parent == null || transform.parent.gameObject.activeInHierarchy);
 
     /// <summary>All live objects that have the tag now.</summary>
     public List<GOU_GameObjectMutex> _GetCurGroup(string? tag)
@@ -38,8 +41,11 @@ public sealed class GOU_GameObjectMutex : Behaviour
         return Clean(tag);
     }
 
+    public void OnDespawned() => _isInPool = true;
+
     void OnEnable()
     {
+        _isInPool = false;
         if (s_skip > 0) return;
         s_skip++;
         try

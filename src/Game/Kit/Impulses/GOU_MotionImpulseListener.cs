@@ -8,7 +8,7 @@ namespace ZUVovadar;
 
 /// <summary>Shakes its object, or cameras, by the impulses that are given to it: each a movement that travels, fades with distance and dies away.</summary>
 [ExecutionOrder(100), PlayModeSave]
-public sealed partial class GOU_MotionImpulseListener : Behaviour
+public sealed partial class GOU_MotionImpulseListener : Behaviour, ISpawnable
 {
     public const int MaxImpulseCount = 20;
 
@@ -94,6 +94,13 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
         _timeline = TimelineWrapper.Allocate(gameObject);
     }
 
+    /// <summary>Who gets the object next feels none of the last one's impulses.</summary>
+    public void OnDespawned()
+    {
+        FreeTasks();
+        Reset();
+    }
+
     void Awake() => RebindTimer();
     void OnEnable() => Reset();
 
@@ -109,9 +116,14 @@ public sealed partial class GOU_MotionImpulseListener : Behaviour
 
     void OnDestroy()
     {
+        FreeTasks();
+        TimelineWrapper.Free(ref _timeline);
+    }
+
+    void FreeTasks()
+    {
         foreach (Task task in _shakeTaskList) Task.Free(task);
         _shakeTaskList.Clear();
-        TimelineWrapper.Free(ref _timeline);
     }
 
     int Add(in ImpulseDefine define, Vector3 position, float magnitude, Vector3? direction, float delay, bool useLocalTimer, bool localSpace, int tag)

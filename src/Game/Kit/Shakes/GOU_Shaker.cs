@@ -8,7 +8,7 @@ namespace ZUVovadar;
 
 /// <summary>Plays short shakes: each a curve along an axis, or a signal that comes from a place. Their sum moves pivots, or cameras.</summary>
 [ExecutionOrder(100)]
-public sealed partial class GOU_Shaker : Behaviour
+public sealed partial class GOU_Shaker : Behaviour, ISpawnable
 {
     public const float DefaultShakeTime = 0.2f, DefaultShakePower = 1;
 
@@ -121,6 +121,14 @@ public sealed partial class GOU_Shaker : Behaviour
         _timeline = TimelineWrapper.Allocate(gameObject);
     }
 
+    /// <summary>Who gets the object next does not tremble for the last one.</summary>
+    public void OnDespawned()
+    {
+        if (!isPlaying) return;
+        FreeTasks();
+        Reset();
+    }
+
     void Awake()
     {
         RebindTimer();
@@ -140,9 +148,14 @@ public sealed partial class GOU_Shaker : Behaviour
 
     void OnDestroy()
     {
+        FreeTasks();
+        TimelineWrapper.Free(ref _timeline);
+    }
+
+    void FreeTasks()
+    {
         foreach (Task task in _shakeTaskList) Task.Free(task);
         _shakeTaskList.Clear();
-        TimelineWrapper.Free(ref _timeline);
     }
 
     int AddTask(Task task)

@@ -1,0 +1,148 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using GOActions;
+using Morvek.Base;
+using Morvek.Core;
+using Morvek.Modules.MotionImpulse;
+using ZUVovadar;
+
+namespace PlumeGame.Tests.Kit;
+
+/// <summary>Every user of a pooled object gets it as its template is.</summary>
+public sealed class PooledObjectTests : IDisposable
+{
+    readonly SceneParts _shelf = new();
+    readonly GameObject _template = new("Foe");
+    readonly SpawnPool _pool;
+
+    public PooledObjectTests()
+    {
+        GameObjectPool.Create();
+        _pool = GameObjectPool.GetPool("Foes", false);
+        // A template does not live itself.
+        _template.transform.SetParent(_shelf.Object.transform);
+        Witness.Heard.Clear();
+    }
+
+    public void Dispose()
+    {
+        EngineObject.DestroyImmediate(_pool.gameObject);
+        _shelf.Dispose();
+    }
+
+    Transform Spawn()
+    {
+        HandleRef<AssetObject> record = _pool.prefabs.TryGetValue("foe", out PrefabsDictValue known)
+            ? known.asset : AssetObject.New(_template, "foe", typeof(GameObject), AssetLoadFlag.None);
+        return AssetLoader.PoolInstantiate("foe", record, _pool, AssetLoadOption.InstantiatePrefab, 1, null, "")!;
+    }
+
+    /// <summary>What a first user has had is given back to the next.</summary>
+    Transform SpawnAfter(Action<Transform> use)
+    {
+        Transform instance = Spawn();
+        use(instance);
+        _pool.Despawn(instance, true, false);
+        Assert.Same(instance, Spawn());
+        return instance;
+    }
+
+    T AddWithListener<T>(string field, T part) where T : Component
+    {
+        var listener = new StoredListener { target = _template.AddComponent<Witness>(), method = nameof(Witness.Note), argument = ListenerArgument.None };
+        object told = field == "onStop" ? new GOActions.EngineEvent_String() : new EngineEvent();
+        SceneParts.Set(told, "_listeners", new List<StoredListener> { listener });
+        SceneParts.Set(part, field, told);
+        return part;
+    }
+
+    /// <summary>Pools make the objects of a template with binders from a hidden copy.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_happens_once_as_an_object_appears_happens_once_for_each_user(bool hasBinders)
+    {
+        if (hasBinders) _template.AddComponent<BehaviourBinderRootData>();
+        AddWithListener("m_action", SceneParts.Add<GOA_ActiveCall>(_template, ("m_repeatTimes", 1)));
+        var helmet = new GameObject("helmet");
+        helmet.transform.SetParent(_template.transform);
+        helmet.SetActive(false);
+        SceneParts.Add<GOU_BehaviourGroupMask>(_template, ("m_autoSet", true), ("m_oneShot", true),
+            ("m_targets", new List<GOU_BehaviourGroupMask.ComponentMask> { new() { gameObject = helmet, mask = 1 } }));
+        Transform again = SpawnAfter(static first =>
+        {
+            first.gameObject.SetActive(false);
+            first.gameObject.SetActive(true);
+            Assert.Single(Witness.Heard);
+        });
+        Assert.Equal(2, Witness.Heard.Count);
+        Assert.True(again.Find("helmet")!.gameObject.activeSelf);
+    }
+
+    [Fact]
+    public void It_is_found_by_the_tag_of_its_template()
+    {
+        GOU_CustomTag own = _template.AddComponent<GOU_CustomTag>();
+        own.customTag = "Foe";
+        own.AddFlag("small");
+        var tag = SpawnAfter(static first =>
+        {
+            var tag = first.GetComponent<GOU_CustomTag>()!;
+            tag.customTag = "Boss";
+            tag.ClearFlag();
+            tag.AddFlag("large");
+        }).GetComponent<GOU_CustomTag>()!;
+        Assert.Equal(("Foe", "small", false), (tag.customTag, tag.defaultFlag, tag.ContainsFlag("large")));
+    }
+
+    [Fact]
+    public void It_trembles_for_nobody_who_had_it_before()
+    {
+        var noise = DataAsset.Create<MotionNoiseSettings>();
+        _template.AddComponent<GOU_Shaker>();
+        _template.AddComponent<GOU_MotionImpulseListener>();
+        Transform again = SpawnAfter(first =>
+        {
+            first.GetComponent<GOU_Shaker>()!.Shake_World_Vertical();
+            GOU_MotionImpulseListener.ImpulseDefine push = new() { rawSignal = noise, timeEnvelope = new() { m_HoldForever = true } };
+            Assert.NotEqual(0, first.GetComponent<GOU_MotionImpulseListener>()!.Impulse(push, Vector3.zero, 1, null, 0, false, false, 0));
+        });
+        Assert.Equal((false, false), (again.GetComponent<GOU_Shaker>()!.isPlaying, again.GetComponent<GOU_MotionImpulseListener>()!.isPlaying));
+    }
+
+    /// <summary>Mostly that removes the object.</summary>
+    [Fact]
+    public void Nobody_hears_the_end_of_a_clip_that_the_last_user_has_played()
+    {
+        var animation = _template.AddComponent<Animation>();
+        animation.playAutomatically = false;
+        foreach (string clip in (string[])["stand", "die"]) animation.AddClip(new AnimationClip { name = clip, legacy = true }, clip);
+        AddWithListener("onStop", SceneParts.Add<GOA_PlayAnimation>(_template, ("m_name", "stand"), ("m_wrapMode", WrapMode.Once)));
+        Transform again = SpawnAfter(static first => first.GetComponent<GOA_PlayAnimation>()!.DoCommand("die"));
+        _shelf.Host.Step(0.1);
+        _shelf.Host.Step(0.1);
+        Assert.Empty(Witness.Heard);
+        again.GetComponent<GOA_PlayAnimation>()!.Play();
+        Assert.Equal("stand", again.GetComponent<GOA_PlayAnimation>()!.lastPlayAnim);
+    }
+
+    /// <summary>It used to appear in the middle of its pool.</summary>
+    [Fact]
+    public void One_that_is_in_its_pool_does_not_come_back_for_another_of_its_tag()
+    {
+        _template.AddComponent<GOU_CustomTag>().customTag = "Foe_Light";
+        _template.AddComponent<GOU_GameObjectMutex>();
+        Transform first = Spawn(), second = Spawn();
+        _pool.Despawn(first, true, false);
+        second.gameObject.SetActive(false);
+        Assert.False(first.gameObject.activeSelf);
+    }
+
+    sealed class Witness : Behaviour
+    {
+        internal static readonly List<string> Heard = [];
+
+        public void Note() => Heard.Add(name);
+    }
+}
