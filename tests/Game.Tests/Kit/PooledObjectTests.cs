@@ -127,6 +127,23 @@ public sealed class PooledObjectTests : IDisposable
         Assert.Equal("stand", again.GetComponent<GOA_PlayAnimation>()!.lastPlayAnim);
     }
 
+    [Fact]
+    public void Time_runs_slowly_for_the_one_only_who_asked_for_it()
+    {
+        UConfig.sharedInstance!.SetValue("SlowMotion", AnimationCurve.Linear(0, 0.5f, 10, 0.5f));
+        SceneParts.Add<GOA_GlobalClockCurveModifier>(_template).enabled = false;
+        GlobalClock clock = Timekeeper.instance.Clock("Scene")!;
+        Transform again = SpawnAfter(first =>
+        {
+            var slow = first.GetComponent<GOA_GlobalClockCurveModifier>()!;
+            Assert.True(slow.IsPlayable() && slow.Play("SlowMotion", 0, 1));
+            _shelf.Host.Step(0.1);
+            Assert.Equal(0.5f, clock.localTimeScale);
+        });
+        _shelf.Host.Step(0.1);
+        Assert.Equal((1f, false), (clock.localTimeScale, again.GetComponent<GOA_GlobalClockCurveModifier>()!.enabled));
+    }
+
     /// <summary>It used to appear in the middle of its pool.</summary>
     [Fact]
     public void One_that_is_in_its_pool_does_not_come_back_for_another_of_its_tag()

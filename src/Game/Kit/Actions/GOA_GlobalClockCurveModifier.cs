@@ -5,7 +5,7 @@ using Morvek.Core;
 namespace GOActions;
 
 /// <summary>Lets a clock run slower or faster along a curve. However it ends, the clock gets its own speed back.</summary>
-public sealed class GOA_GlobalClockCurveModifier : Behaviour
+public sealed class GOA_GlobalClockCurveModifier : Behaviour, ISpawnable
 {
     [Stored] string m_clockName = "Scene";
     /// <summary>In the game's settings.</summary>
@@ -16,6 +16,8 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
     GlobalClock? _curClock;
     float _totalTime = 1, _curTime;
     ClockSpeed? _speed;
+    /// <summary>As the component woke, before anybody played a curve.</summary>
+    (bool IsOn, string CurveId, float Scale) _own;
 
     /// <summary>Whether the clock of that name exists.</summary>
     public bool IsValid()
@@ -55,6 +57,15 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour
         _curTime += Time.deltaTime;
         if (_curTime >= _totalTime) enabled = false;
     }
+
+    /// <summary>Time does not run slowly for who gets the object next.</summary>
+    public void OnDespawned()
+    {
+        (_curTime, _curCurve, _curCurveId) = (0, null, "");
+        (enabled, m_curveId, m_curveScale) = _own;
+    }
+
+    void Awake() => _own = (enabled, m_curveId, m_curveScale);
 
     void OnDisable()
     {
