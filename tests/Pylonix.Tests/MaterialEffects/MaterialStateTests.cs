@@ -121,6 +121,11 @@ public sealed class MaterialStateTests : IDisposable
         machine.Revert(-1);
         machine.SetTechnique(Technique.None);
         Assert.Equal((true, false), (skinned.skinnedMeshRenderer.enabled, skinned.staticMeshRenderer.enabled));
+        // A hidden one stays so.
+        skinned.skinnedMeshRenderer.enabled = false;
+        machine.SetTechnique(Technique.Skinning);
+        machine.SetTechnique(Technique.None);
+        Assert.Equal((false, false), (skinned.skinnedMeshRenderer.enabled, skinned.staticMeshRenderer.enabled));
         EngineObject.DestroyImmediate(skinned.staticMeshRenderer.gameObject);
         EngineObject.DestroyImmediate(model);
     }

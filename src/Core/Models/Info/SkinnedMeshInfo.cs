@@ -48,12 +48,14 @@ public sealed class SkinnedMeshInfo
             : null,
     };
 
-    /// <summary>False when the plain mesh was asked for and there is none.</summary>
+    /// <summary>False when the plain mesh was asked for and there is none. A hidden model stays hidden.</summary>
     public bool EnableSMesh(bool enable)
     {
+        Renderer? shown = enabled ? staticMeshRenderer : skinnedMeshRenderer;
+        bool isShown = shown == null || shown.enabled;
         enabled = enable && skinnedMeshRenderer != null && staticMeshRenderer != null;
-        if (skinnedMeshRenderer != null) skinnedMeshRenderer.enabled = !enabled;
-        if (staticMeshRenderer != null) staticMeshRenderer.enabled = enabled;
+        if (skinnedMeshRenderer != null) skinnedMeshRenderer.enabled = isShown && !enabled;
+        if (staticMeshRenderer != null) staticMeshRenderer.enabled = isShown && enabled;
         return enabled == enable;
     }
 }
