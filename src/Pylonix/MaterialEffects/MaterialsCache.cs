@@ -4,11 +4,12 @@ using Engine;
 using Morvek.Base;
 using Morvek.Core;
 using Morvek.Gfx;
+using Morvek.Pylonix.Gfx.MatFX;
 
 namespace Morvek.Pylonix.Gfx;
 
 /// <summary>Gives the renderers of a model materials of their own while an effect needs them, and the shared ones back afterwards.</summary>
-public sealed class MaterialsCache : BaseMaterialsCache
+public sealed class MaterialsCache : BaseMaterialsCache, ISpawnable
 {
     /// <summary>Types of material caches by name.</summary>
     static readonly Dictionary<string, Type> s_typeCache = [];
@@ -16,11 +17,14 @@ public sealed class MaterialsCache : BaseMaterialsCache
     ModelInfoCache? _modelInfo;
     /// <summary>Stored for copies of the model: they show the materials of this one, which go with it.</summary>
     [Stored] List<RendererInfo>? _rendererInfos;
-    Copies _copies;
+    [Stored] Copies _copies;
     bool _awaked;
 
     /// <summary>Which renderers have copies of their materials. Sprites have a colour of their own, which can be changed without a copy.</summary>
     enum Copies { None, AllButSprites, All }
+
+    /// <summary>Of the model itself, not of one on which it hangs.</summary>
+    internal BaseMaterialFSM? machine { get; set; }
 
     public override bool dirty => _copies != Copies.None;
     public override ModelInfoCache? modelInfo => _modelInfo;
@@ -39,7 +43,6 @@ public sealed class MaterialsCache : BaseMaterialsCache
     {
         if (_copies == Copies.All) return;
         Check();
-        if (_copies == Copies.None) RestoreSprites();
         Copies needed = props switch
         {
             RequirePropFromRenderer.Default => Copies.None,
@@ -47,6 +50,7 @@ public sealed class MaterialsCache : BaseMaterialsCache
             _ => Copies.All,
         };
         if (needed <= _copies) return;
+        if (_copies == Copies.None) RememberSprites();
         foreach (RendererInfo info in _rendererInfos ?? [])
         {
             bool isSprite = info.type == RendererType.SpriteRenderer;
@@ -58,8 +62,8 @@ public sealed class MaterialsCache : BaseMaterialsCache
     public override void Revert()
     {
         Check();
-        RestoreSprites();
         if (_copies == Copies.None) return;
+        RestoreSprites();
         foreach (RendererInfo info in _rendererInfos ?? []) DropCopies(info);
         _copies = Copies.None;
     }
@@ -76,6 +80,29 @@ public sealed class MaterialsCache : BaseMaterialsCache
     }
 
     public override SkinnedMeshInfo[]? GetSourceSkinnedMeshInfos() => _modelInfo != null ? _modelInfo.m_skinnedMeshInfos : null;
+
+    /// <summary>Called by the pool. A weapon may come back with the effects of its last owner.</summary>
+    public void OnDespawned() => GiveUp(this);
+
+    /// <summary>Gives a part that has left its model the mesh and the materials that it had before.</summary>
+    internal static void GiveUp(BaseMaterialsCache part)
+    {
+        foreach (RendererInfo info in part.GetAllRenderers(RequirePropFromRenderer.Default) ?? [])
+        {
+            if (info.skinnedMeshInfo is { enabled: true } plain) plain.EnableSMesh(false);
+        }
+        Utils.PCall(part.Revert);
+    }
+
+    /// <summary>The one of the part, or else of the model on which it hangs.</summary>
+    internal static BaseMaterialFSM? FindMachine(BaseMaterialsCache part)
+    {
+        for (Transform? at = part.transform; at != null; at = at.parent)
+        {
+            if (at.TryGetComponent(out MaterialsCache? cache) && cache.machine != null) return cache.machine;
+        }
+        return null;
+    }
 
     protected override void OnAwake()
     {
@@ -96,8 +123,8 @@ public sealed class MaterialsCache : BaseMaterialsCache
     void OnAfterDeserialize()
     {
         foreach (RendererInfo info in _rendererInfos ?? []) ShowShared(info);
-        RestoreSprites();
-        _rendererInfos = null;
+        if (_copies != Copies.None) RestoreSprites();
+        (_rendererInfos, _copies) = (null, Copies.None);
     }
 
     /// <summary>Looks the renderers up, once.</summary>
@@ -119,7 +146,7 @@ public sealed class MaterialsCache : BaseMaterialsCache
         var info = new RendererInfo
         {
             renderer = renderer,
-            materials = Array.ConvertAll(renderer.sharedMaterials, static material => new MaterialPair(material, null)),
+            materials = FindShared(renderer),
             skinnedMeshInfo = Array.Find(skinned, known => known.skinnedMeshRenderer == renderer),
             type = renderer switch
             {
@@ -132,6 +159,8 @@ public sealed class MaterialsCache : BaseMaterialsCache
         if (renderer is SpriteRenderer sprite) info.rendererColor = sprite.color;
         return info;
     }
+
+    static MaterialPair[] FindShared(Renderer renderer) => Array.ConvertAll(renderer.sharedMaterials, static material => new MaterialPair(material, null));
 
     static void MakeCopies(RendererInfo info, Renderer renderer)
     {
@@ -151,16 +180,33 @@ public sealed class MaterialsCache : BaseMaterialsCache
             MaterialInfoCache.Forget(copy);
             DestroyImmediate(copy);
         }
+        if (info.renderer != null) info.materials = FindShared(info.renderer);
     }
 
+    /// <summary>A slot that others gave another material meanwhile, such as golden armour, keeps it.</summary>
     static void ShowShared(RendererInfo info)
     {
         MaterialPair[] slots = info.materials ?? [];
         if (info.renderer == null || !Array.Exists(slots, static slot => slot._2 is not null)) return;
-        Material?[] shared = MaterialInfoCache.GetStackMaterialArray(slots.Length);
-        for (int i = 0; i < slots.Length; i++) shared[i] = slots[i]._1;
+        using GlobalBuffer<Material?> shown = GlobalBuffer<Material?>.Get();
+        info.renderer.GetSharedMaterials(shown);
+        Material?[] shared = MaterialInfoCache.GetStackMaterialArray(shown.Count);
+        for (int i = 0; i < shown.Count; i++)
+        {
+            bool isCopy = i < slots.Length && slots[i]._2 is not null && ReferenceEquals(shown[i], slots[i]._2);
+            shared[i] = isCopy ? slots[i]._1 : shown[i];
+        }
         info.renderer.sharedMaterials = shared;
-        MaterialInfoCache.ClearStackMaterialArray(slots.Length);
+        MaterialInfoCache.ClearStackMaterialArray(shown.Count);
+    }
+
+    /// <summary>The game may have changed their colours since the last effect.</summary>
+    void RememberSprites()
+    {
+        foreach (RendererInfo info in _rendererInfos ?? [])
+        {
+            if (info.renderer is SpriteRenderer sprite && sprite != null) info.rendererColor = sprite.color;
+        }
     }
 
     void RestoreSprites()

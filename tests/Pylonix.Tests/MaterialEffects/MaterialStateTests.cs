@@ -188,6 +188,21 @@ public sealed class MaterialStateTests : IDisposable
     }
 
     [Fact]
+    public void Armour_that_was_put_on_during_an_effect_is_there_after_it()
+    {
+        Material gold = ModelStage.MakeMaterial();
+        _stage.Machine.TryTransTo(StateId.FadeIn, null);
+        _stage.Renderer.sharedMaterial = gold;
+        _stage.Step(40, 0.25);
+        Assert.Equal((StateId.None, gold), (_stage.State, _stage.Shown));
+        _stage.Machine.SetTintColor(Color.red);
+        _stage.Machine.SetTintColor(null);
+        _stage.Step(40, 0.25);
+        Assert.Same(gold, _stage.Shown);
+        EngineObject.DestroyImmediate(gold);
+    }
+
+    [Fact]
     public void Values_and_effects_reach_parts_that_come_later()
     {
         _stage.Machine.SetProperty(ShaderFactory._DissolveTimeline, 0.5f, 1);
