@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
@@ -71,18 +72,52 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 
     public void UpdateFSM(float dt) => Update(dt);
 
+    /// <summary>
+    /// A rider has effects of his own, and shows those of his horse too. When one of the horse's has ended, what lasts on the rider is shown again.
+    /// </summary>
+    void LetOthersShow(int subMask)
+    {
+        foreach (BaseMaterialsCache cache in Caches(subMask))
+        {
+            if (cache is MaterialsCache { machine: { } own } && own != this) own.ShowAgain();
+        }
+    }
+
+    /// <summary>After others have changed the materials.</summary>
+    internal void ShowAgain()
+    {
+        bool rests = m_currentState is null or { id: (uint)StateId.None or (uint)StateId.Normal };
+        if (!rests || HasEffect || addonsCount > 0) RefreshCache();
+    }
+
     public virtual void Refresh() { }
 
     /// <summary>Collects the material caches of a model again, and applies the current effects to them.</summary>
     protected void Refresh(ModelInfoCache? root)
     {
-        if (root != null)
-        {
-            m_allCaches ??= [];
-            m_allCaches.Clear();
-            root.FillSubsTo(m_allCaches);
-        }
+        if (root != null) CollectCaches(root, static (root, caches) => root.FillSubsTo(caches));
         RefreshCache();
+    }
+
+    /// <summary>A part that has left the model, such as a weapon, gives up what it got from its effects.</summary>
+    protected void CollectCaches<C>(C source, Action<C, List<BaseMaterialsCache>> fill)
+    {
+        using GlobalBuffer<BaseMaterialsCache> before = GlobalBuffer<BaseMaterialsCache>.Get();
+        before.AddRange(m_allCaches ??= []);
+        m_allCaches.Clear();
+        fill(source, m_allCaches);
+        foreach (BaseMaterialsCache part in before)
+        {
+            if (part == null || m_allCaches.Contains(part)) continue;
+            MaterialsCache.GiveUp(part);
+            MaterialsCache.FindMachine(part)?.ShowAgain();
+        }
+        MarkOwnCache(this);
+    }
+
+    void MarkOwnCache(BaseMaterialFSM? machine)
+    {
+        if (m_allCaches is [MaterialsCache { subId: 0 } own, ..]) own.machine = machine;
     }
 
     public void RefreshCache()
@@ -91,7 +126,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         if (_shaderGroup is { } group) SetGroup(group);
         if (_shaderTechnique is { } technique) SetTechnique(technique);
         if (_shaderMainFX is { } mainFX) SetMainFX(mainFX);
-        if (_shaderAddonFX is { } addon) SetAddonFX(addon, AllSlots);
+        if (_shaderAddonFX is { } addon) SetAddonFX(addon, addon == AddonFX.None ? AllSlots : _activedAddonFXMask);
         CommitKeptProps();
         GetCurrentState()?.Commit();
     }
@@ -99,7 +134,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     /// <summary>Gives the parts in the mask their shared materials back; the result is the mask of those that there are.</summary>
     public int Revert(int subMask)
     {
-        StopAllColorFX();
+        EndAllColorFX();
         _writtenColor = null;
         int reverted = 0;
         foreach (BaseMaterialsCache cache in Caches(subMask))
@@ -107,13 +142,14 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
             Utils.PCall(cache.Revert);
             reverted |= cache.subIdMask;
         }
+        LetOthersShow(subMask);
         return reverted;
     }
 
     /// <summary>Removes all effects from the model, for its next user.</summary>
     public void Reset()
     {
-        if (m_currentState is { id: (uint)StateId.None } && !dirty && !HasEffect && _props == null) return;
+        if (m_currentState is { id: (uint)StateId.None } && !dirty && !HasEffect) return;
         if (_shaderTechnique is Technique.Skinning) SetTechnique(Technique.None);
         (_shaderGroup, _shaderTechnique, _shaderMainFX, _shaderAddonFX, _tintColor, _props) = (null, null, null, null, null, null);
         (_activedTechniqueCount, _activedMainFXCount, _activedAddonFXCount, _activedAddonFXMask) = (0, 0, 0, 0);
@@ -123,6 +159,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
 
     protected override bool OnInit(object? param)
     {
+        MarkOwnCache(this);
         bool isReady = base.OnInit(param);
         Update(0);
         return isReady;
@@ -132,6 +169,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     {
         _props = null;
         Revert(AllSlots);
+        MarkOwnCache(null);
         m_allCaches = null;
         base.OnDestroy();
     }
@@ -172,7 +210,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     public int GetActivedAddonFXMask() => _activedAddonFXMask;
 
     /// <summary>Whether any effect is shown that the shared materials lack.</summary>
-    internal bool HasEffect => _tintColor != null || _shaderGroup is not (null or Group.None)
+    internal bool HasEffect => _tintColor != null || _props != null || _shaderGroup is not (null or Group.None)
         || _activedTechniqueCount > 0 && _shaderTechnique is not (null or Technique.None)
         || _activedMainFXCount > 0 && _shaderMainFX is not (null or MainFX.None)
         || _activedAddonFXCount > 0 && _shaderAddonFX is not (null or AddonFX.None);
@@ -361,13 +399,25 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         return isFirst;
     }
 
+    /// <summary>For a model at rest: the colours and values that stay, and nothing of what has ended.</summary>
+    internal void CommitLasting()
+    {
+        CommitStateColor(Color.white);
+        CommitKeptProps();
+        LetOthersShow(AllSlots);
+    }
+
     void CommitKeptProps()
     {
         if (_props == null) return;
-        foreach ((long key, DataTableEx.Value value) in _props) CommitPropsToShaders((int)key, value, (int)(key >> 32));
+        foreach ((long key, DataTableEx.Value value) in _props)
+        {
+            // A tint is seen on the shared colour.
+            if ((int)key != ShaderFactory._Color || _tintColor == null) CommitPropsToShaders((int)key, value, (int)(key >> 32));
+        }
     }
 
-    // Colour modifiers run in every state but the resting one. The last colour stays when one ends, until a state writes colours again.
+    // Colour modifiers run in every state but the resting one. After the last of them the state shows its own colours again.
 
     public List<ColorModAddon>? colorFXs => _colorFXs;
     public int addonsCount => _colorFXs?.Count ?? 0;
@@ -393,17 +443,28 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     {
         int before = addonsCount;
         for (int place = Find(type); place >= 0; place = Find(type)) EndAt(place);
-        return addonsCount < before;
+        if (addonsCount == before) return false;
+        ShowWithoutColorFX();
+        return true;
     }
 
     public bool StopColorFX(int id)
     {
         int place = _colorFXs?.FindIndex(running => running.id == id) ?? -1;
-        if (place >= 0) EndAt(place);
-        return place >= 0;
+        if (place < 0) return false;
+        EndAt(place);
+        ShowWithoutColorFX();
+        return true;
     }
 
     public bool StopAllColorFX()
+    {
+        bool wereThere = addonsCount > 0, hadList = EndAllColorFX();
+        if (wereThere) ShowWithoutColorFX();
+        return hadList;
+    }
+
+    bool EndAllColorFX()
     {
         if (_colorFXs == null) return false;
         while (_colorFXs.Count > 0) EndAt(_colorFXs.Count - 1);
@@ -433,7 +494,11 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
             }
             else _colorFXs.RemoveAt(i--);
         }
-        if (_colorFXs.Count == 0) return;
+        if (_colorFXs.Count == 0)
+        {
+            ShowWithoutColorFX();
+            return;
+        }
         color = ShaderFactory.CombineColor(Color.white, color, ColorModifyType.Modulate, mask);
         bool isStateWritten = _colorModFrame == Time.frameCount;
         if (isStateWritten && _stateColor == null)
@@ -452,6 +517,13 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
             CommitPropsToShaders(color, ColorFieldMask.RGBA, ColorModifyType.Modulate, AllSlots, false, source);
             _writtenColor = color;
         }
+    }
+
+    void ShowWithoutColorFX()
+    {
+        if (addonsCount > 0) return;
+        GetCurrentState()?.Commit();
+        LetOthersShow(AllSlots);
     }
 
     int Find(ColorFX type)

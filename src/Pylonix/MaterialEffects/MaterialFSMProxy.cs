@@ -42,13 +42,11 @@ public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
         }
 
         /// <summary>An object that is no model has at most one material cache.</summary>
-        void FindCaches()
+        void FindCaches() => CollectCaches(this, static (machine, caches) =>
         {
-            m_allCaches ??= [];
-            m_allCaches.Clear();
-            if (_host != null) _host.FillSubsTo(m_allCaches);
-            else if (_owner.TryGetComponent(out BaseMaterialsCache? own)) m_allCaches.Add(own);
-        }
+            if (machine._host != null) machine._host.FillSubsTo(caches);
+            else if (machine._owner.TryGetComponent(out BaseMaterialsCache? own)) caches.Add(own);
+        });
     }
 
     public ModelInfoCache? host => _host;
@@ -64,6 +62,9 @@ public sealed class MaterialFSMProxy : CachedBehaviour, ISpawnable
 
     /// <summary>Called when parts of the model have changed.</summary>
     public void Reflesh() => fsm.Refresh();
+
+    /// <summary>Called by the pool: other things may hang on the model than when it was used last.</summary>
+    public void OnSpawned() => _fsm?.Refresh();
 
     /// <summary>Called by the pool: removes all effects for the next user.</summary>
     public void OnDespawned() => _fsm?.Reset();

@@ -188,6 +188,24 @@ public sealed class MaterialStateTests : IDisposable
     }
 
     [Fact]
+    public void Values_stay_after_a_hit_and_for_parts_that_come_later()
+    {
+        int time = ShaderFactory._DissolveTimeline, mode = ShaderFactory._Mode, glow = ShaderFactory._Main_FX;
+        _stage.Machine.SetProperty(time, 0.5f, -1);
+        _stage.Machine.SetProperty(mode, true, -1);
+        _stage.Machine.SetProperty(glow, 2L, -1);
+        _stage.Machine.StartColorFX(ColorFX.Blink);
+        for (int i = 0; i < 2; i++)
+        {
+            _stage.Step(30, 0.25);
+            Assert.Equal((StateId.None, 0.5f, 1f, 2f), (_stage.State, _stage.Shown.GetFloat(time), _stage.Shown.GetFloat(mode), _stage.Shown.GetFloat(glow)));
+            Assert.Equal(_stage.Shared.GetColor("_Color"), _stage.Color);
+            _stage.Cache.Revert();
+            _stage.Machine.Refresh();
+        }
+    }
+
+    [Fact]
     public void Armour_that_was_put_on_during_an_effect_is_there_after_it()
     {
         Material gold = ModelStage.MakeMaterial();

@@ -38,8 +38,6 @@ sealed class HeroLooks : Behaviour
     {
         _warmAt = 0;
         _proxy.fsm.StopColorFX(ColorFX.Frozen);
-        // Else the model keeps the last colour of the effect.
-        _proxy.fsm.TryTransTo(StateId.Normal, null);
     }
 
     void OnDisable()

@@ -188,8 +188,8 @@ public static class ShaderFactory
     {
         switch (value.valueType)
         {
-            case DataType.UserData: return value.ToUserData() is { } held ? CommitPropsToShaders(cache, propertyId, held as Texture) : 0;
-            case DataType.Integer: return CommitPropsToShaders(cache, propertyId, value.ToInteger());
+            case DataType.UserData: return CommitPropsToShaders(cache, propertyId, value.ToUserData() as Texture);
+            case DataType.Bool or DataType.Integer or DataType.Int64: return CommitPropsToShaders(cache, propertyId, value.ToInteger());
             case DataType.Double: return CommitPropsToShaders(cache, propertyId, value.ToNumber());
             case DataType.Vector2:
                 value.Get(out Vector2 two);

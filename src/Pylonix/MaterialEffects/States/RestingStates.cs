@@ -24,7 +24,7 @@ public sealed class MFX_Simple() : MaterialState(StateId.None)
         _simple = true;
         m_fsm.ChangeShaderState(StateId.None, -1);
         // A colour that has ended, or a fade that was broken off, must not stay with an effect that lasts.
-        if (m_fsm.HasEffect) m_fsm.CommitStateColor(Color.white);
+        if (m_fsm.HasEffect) m_fsm.CommitLasting();
         else m_fsm.Revert(~m_fsm.GetActivedAddonFXMask());
     }
 
