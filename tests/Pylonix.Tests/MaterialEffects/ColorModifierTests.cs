@@ -1,6 +1,7 @@
 using System;
 using System.Linq;
 using Engine;
+using Morvek.Core;
 using Morvek.Gfx.MatFX;
 using Morvek.Pylonix.Gfx.MatFX;
 
@@ -70,8 +71,33 @@ public sealed class ColorModifierTests : IDisposable
         _stage.Step(24, 0.25);
         Assert.Equal(StateId.Normal, _stage.State);
         Assert.True(_stage.Machine.StopAllColorFX());
+        AssertNear(s_source);
         _stage.Step(24, 0.25);
         Assert.Equal((StateId.None, false), (_stage.State, _stage.Machine.dirty));
+    }
+
+    [Fact]
+    public void After_a_flash_the_model_has_its_colour_at_once_and_the_next_one_follows_the_settings()
+    {
+        UConfig settings = UConfig.sharedInstance!;
+        try
+        {
+            foreach ((float seconds, float power) in ((float, float)[])[(1, 1), (0.5f, 3)])
+            {
+                settings.SetValue("Monster_Blink_Time", seconds);
+                settings.SetValue("Monster_Blink_Power", power);
+                _stage.Machine.StartColorFX(ColorFX.Blink);
+                _stage.Step(2, seconds / 4);
+                AssertNear(s_source * new Color(power / 4, power / 4, power / 4, 1));
+                _stage.Step(2, seconds / 4);
+                AssertNear(s_source);
+            }
+        }
+        finally
+        {
+            settings.SetValue("Monster_Blink_Time", 1f);
+            settings.SetValue("Monster_Blink_Power", 1f);
+        }
     }
 
     [Fact]

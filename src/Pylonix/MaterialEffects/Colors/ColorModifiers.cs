@@ -5,22 +5,27 @@ using Morvek.Gfx.MatFX;
 
 namespace Morvek.Pylonix.Gfx.MatFX;
 
-/// <summary>The brightness of a hit over its time, from the game's settings.</summary>
-static class BlinkSettings
+/// <summary>The brightness of a hit over its time, as the game's settings are when it begins.</summary>
+readonly struct Flash
 {
-    static AnimationCurve? s_curve;
-    static float s_curveTime, s_time, s_power;
+    readonly AnimationCurve _curve;
+    readonly float _curveTime, _power;
 
-    internal static AnimationCurve Curve => s_curve ??= UConfig.sharedInstance?.GetValue("Monster_Blink_Curve", GlobalDefine.curve01) ?? GlobalDefine.curve01;
-    /// <summary>Seconds; a setting of 0 or less is read again each time.</summary>
-    internal static float TotalTime => s_time > 0 ? s_time : s_time = UConfig.sharedInstance?.GetValue("Monster_Blink_Time", 1f) ?? 1;
-    static float Power => s_power > 0 ? s_power : s_power = UConfig.sharedInstance?.GetValue("Monster_Blink_Power", 1f) ?? 1;
-    static float CurveTime => s_curveTime > 0 ? s_curveTime : s_curveTime = Curve.length > 0 ? Curve[Curve.length - 1].time : 1;
+    /// <summary>Seconds.</summary>
+    internal readonly float Time;
+
+    public Flash()
+    {
+        UConfig? settings = UConfig.sharedInstance;
+        _curve = settings?.GetValue("Monster_Blink_Curve", GlobalDefine.curve01) ?? GlobalDefine.curve01;
+        _curveTime = _curve.length > 0 && _curve[_curve.length - 1].time is > 0 and var end ? end : 1;
+        (Time, _power) = (settings?.GetValue("Monster_Blink_Time", 1f) ?? 1, settings?.GetValue("Monster_Blink_Power", 1f) ?? 1);
+    }
 
     /// <summary>The colour when so many seconds are left of the total.</summary>
-    internal static Color ColorAt(float left, float total)
+    internal Color ColorAt(float left, float total)
     {
-        float value = Curve.Evaluate(CurveTime * Math.Clamp(total - left, 0, total) / total) * Power;
+        float value = _curve.Evaluate(_curveTime * Math.Clamp(total - left, 0, total) / total) * _power;
         return new Color(value, value, value, value);
     }
 }
@@ -28,15 +33,19 @@ static class BlinkSettings
 /// <summary>A single flash.</summary>
 public sealed class CMA_Blink(BaseMaterialFSM fsm) : ColorModAddon(fsm, ColorFX.Blink)
 {
+    Flash _flash;
     float _time;
 
-    protected override void OnStart() => _time = BlinkSettings.TotalTime;
+    protected override void OnStart()
+    {
+        _flash = new Flash();
+        _time = _flash.Time;
+    }
 
     protected override bool OnUpdate(float dt)
     {
-        float total = BlinkSettings.TotalTime;
-        if (!(total > 0)) return false;
-        m_curColor = BlinkSettings.ColorAt(_time, total);
+        if (!(_flash.Time > 0)) return false;
+        m_curColor = _flash.ColorAt(_time, _flash.Time);
         _time -= dt;
         return _time > 0;
     }
@@ -45,19 +54,27 @@ public sealed class CMA_Blink(BaseMaterialFSM fsm) : ColorModAddon(fsm, ColorFX.
 /// <summary>Flashes until it is stopped.</summary>
 public sealed class CMA_Flickering(BaseMaterialFSM fsm) : ColorModAddon(fsm, ColorFX.Flickering)
 {
-    float _time;
+    Flash _flash;
+    float _time, _total;
 
-    static float TotalTime => BlinkSettings.TotalTime is > 0 and float time ? time : 1;
-
-    protected override void OnStart() => _time = TotalTime;
+    protected override void OnStart() => Begin();
 
     protected override bool OnUpdate(float dt)
     {
-        float total = TotalTime;
-        m_curColor = BlinkSettings.ColorAt(_time, total);
+        m_curColor = _flash.ColorAt(_time, _total);
+        float over = dt - _time;
         _time -= dt;
-        if (_time <= 0) _time = total + _time % total;
+        if (over < 0) return true;
+        Begin();
+        _time -= over % _total;
         return true;
+    }
+
+    /// <summary>Without a time in the settings a flash takes a second.</summary>
+    void Begin()
+    {
+        _flash = new Flash();
+        _time = _total = _flash.Time > 0 ? _flash.Time : 1;
     }
 }
 
