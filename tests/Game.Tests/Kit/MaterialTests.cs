@@ -76,6 +76,22 @@ public sealed class MaterialTests : IDisposable
     }
 
     [Theory]
+    [InlineData("", "wood"), InlineData("Frozen", "ice")]
+    public void The_next_user_of_a_pooled_model_wears_none_of_what_the_last_one_put_on(string standard, string expected)
+    {
+        GOU_MaterialSwitcher switcher = SwitcherTo(_ice, 0);
+        SceneParts.Set(switcher, "m_defaultGroup", standard);
+        SceneParts.Set(switcher, "m_switchOnAwake", true);
+        _scene.Appear();
+        switcher.DoMaterialSwitch("Frozen");
+        _cache.GetMaterialInstance(_renderer, true, 1)!.name = "tinted";
+        _scene.Object.Broadcast("OnDespawned");
+        Assert.Equal([_wood, _bark], Shown);
+        _scene.Object.Broadcast("OnSpawned");
+        Assert.Equal([expected, "bark"], Array.ConvertAll(Shown, static material => material!.name));
+    }
+
+    [Theory]
     [InlineData(false), InlineData(true)]
     public void A_copy_keeps_its_materials_when_the_first_one_goes(bool wakesLater)
     {

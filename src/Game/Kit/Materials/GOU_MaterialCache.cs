@@ -4,6 +4,7 @@ using System.Diagnostics.CodeAnalysis;
 using System.Runtime.InteropServices;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 using Morvek.Gfx;
 
 namespace ZUVovadar;
@@ -12,7 +13,7 @@ namespace ZUVovadar;
 /// Gives chosen slots of a model's renderers materials of their own, made from the one that the slot had or from another one, and takes them back. Where
 /// a slot is asked for, a negative one stands for any.
 /// </summary>
-public sealed class GOU_MaterialCache : Behaviour
+public sealed class GOU_MaterialCache : Behaviour, ISpawnable
 {
     /// <summary>The material instances of all caches, so that a copied object can tell them from assets.</summary>
     static readonly HashSet<Material> s_instances = [];
@@ -161,6 +162,16 @@ public sealed class GOU_MaterialCache : Behaviour
             break;
         }
         return any;
+    }
+
+    /// <summary>Called by the pool: the next user gets the materials that the slots had in the beginning.</summary>
+    public void OnDespawned()
+    {
+        foreach (ref MaterialBinding binding in Bindings)
+        {
+            if (binding.dirty || binding.redirected) RemoveClonedMaterialBinding(ref binding, -1, true);
+        }
+        _dirty = 0;
     }
 
     void Awake()

@@ -2,11 +2,12 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace ZUVovadar;
 
 /// <summary>Gives groups of material slots other materials, and reverts that. A slot that had an instance of its own has one afterwards, too.</summary>
-public sealed class GOU_MaterialSwitcher : Behaviour
+public sealed class GOU_MaterialSwitcher : Behaviour, ISpawnable
 {
     [Stored] GOU_MaterialCache? m_materialCache;
     [Stored] List<SwitchGroup>? m_switchGroups;
@@ -63,9 +64,24 @@ public sealed class GOU_MaterialSwitcher : Behaviour
         return count;
     }
 
+    /// <summary>Called by the pool, as all that follows is for the next user.</summary>
+    public void OnSpawned() => ApplyDefault();
+
+    /// <summary>Also the slots of groups before the last one.</summary>
+    public void OnDespawned()
+    {
+        _curGroup = "";
+        if (m_materialCache != null) m_materialCache.OnDespawned();
+    }
+
     void Awake()
     {
         if (m_materialCache == null) m_materialCache = EngineUtils.RequireComponent<GOU_MaterialCache>(gameObject);
+        ApplyDefault();
+    }
+
+    void ApplyDefault()
+    {
         if (m_switchOnAwake && !string.IsNullOrEmpty(m_defaultGroup)) Utils.PCall(() => DoMaterialSwitch(m_defaultGroup));
     }
 
