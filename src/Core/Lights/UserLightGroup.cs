@@ -14,8 +14,8 @@ public sealed class UserLightGroup : UniqueTicker<UserLightGroup>
     /// <summary>Seconds in which a light becomes less important; 0 for never.</summary>
     public float m_period;
     public float m_lifeAtten = UserLightManager.LightAttenFactor;
-    /// <summary>Seconds until a light that had to go may come back; below 0 it stays dark.</summary>
-    public float m_cd = -1;
+    /// <summary>Seconds until a light that had to go may come back; below 0 it stays dark until its group is switched on again.</summary>
+    public float m_cd;
     List<Light>? _lights;
     List<UserLightInfo>? _userLights;
 
@@ -23,16 +23,15 @@ public sealed class UserLightGroup : UniqueTicker<UserLightGroup>
 
     public void RemoveAll()
     {
-        for (int i = 0; i < _userLights?.Count; i++)
+        if (_userLights is not { Count: > 0 }) return;
+        for (int i = 0; i < _userLights.Count; i++)
         {
             UserLightInfo? info = _userLights[i];
+            s_manager.Remove(info);
             UserLightInfo.Free(ref info);
         }
-        _userLights?.Clear();
-        if (_lights is not { Count: > 0 }) return;
-        foreach (Light light in _lights) s_manager.Remove(light);
+        _userLights.Clear();
         if (s_manager.count == 0) s_manager.OnDisable();
-        _lights.Clear();
     }
 
     protected override void OnStaticUpdate() => s_manager.Tick(deltaTime);
@@ -54,6 +53,7 @@ public sealed class UserLightGroup : UniqueTicker<UserLightGroup>
             _userLights.Add(info);
             s_manager.Add(info);
         }
+        _lights.Clear();
     }
 
     void OnDisable() => RemoveAll();

@@ -13,6 +13,8 @@ public sealed class UserLightInfo
     public int coldDownMS;
     public float weight;
     public int bornTimeMS = Utils.GetSystemTicksMS();
+    /// <summary>Of another group that has the same light, as one above this one. It counts again when this one goes.</summary>
+    internal UserLightInfo? covered;
     /// <summary>The last frame in which it could be chosen.</summary>
     internal int seenFrame;
     /// <summary>Whether the light was no candidate in the frame before.</summary>
@@ -23,7 +25,7 @@ public sealed class UserLightInfo
         SimplePool<UserLightInfo>.CreateInstance = static () => new UserLightInfo();
         SimplePool<UserLightInfo>.CtorFunc = static info => info.ResetTimer();
         SimplePool<UserLightInfo>.DtorFunc =
-            static info => (info.ower, info.light, info.coldDownMS, info.weight, info.bornTimeMS, info.seenFrame) = (null, null, 0, 0, 0, 0);
+            static info => (info.ower, info.light, info.covered, info.coldDownMS, info.weight, info.bornTimeMS, info.seenFrame) = (null, null, null, 0, 0, 0, 0);
     }
 
     /// <summary>Seconds since it came into view.</summary>

@@ -74,6 +74,28 @@ public sealed class UserLightManager
     {
         if (info.light == null) return;
         int id = info.light.instanceId;
+        if (_allLights.TryGetValue(id, out UserLightInfo? before) && before != info) info.covered = before;
+        SetRecord(id, info);
+    }
+
+    /// <summary>Takes out the record of one group. Another one that has the same light keeps it.</summary>
+    internal void Remove(UserLightInfo info)
+    {
+        if (info.light is null || !_allLights.TryGetValue(info.light.instanceId, out UserLightInfo? record)) return;
+        if (record == info)
+        {
+            if (info.covered == null) _allLights.Remove(info.light.instanceId);
+            else SetRecord(info.light.instanceId, info.covered);
+            return;
+        }
+        for (; record != null; record = record.covered)
+        {
+            if (record.covered == info) record.covered = info.covered;
+        }
+    }
+
+    void SetRecord(int id, UserLightInfo info)
+    {
         _allLights[id] = info;
         // A light whose group was disabled for a moment keeps its place, but needs the new record.
         if (_curLights.TryGetValue(id, out ActiveLight? entry)) entry.info = info;

@@ -63,6 +63,34 @@ public sealed class UserLightTests : IDisposable
         Assert.Contains(7, Shining(lights));
     }
 
+    /// <summary>It used to stay dark for ever, unless its group said otherwise.</summary>
+    [Fact]
+    public void A_light_that_had_to_go_comes_back_when_there_is_a_place_again()
+    {
+        Light[] lights = AddGroup(9);
+        Step(0.02);
+        lights[8].intensity = 5;
+        Step(0.02, 0.2, 0.2, 0.2, 0.02);
+        Assert.Equal([0, 1, 2, 3, 4, 5, 6, 8], Shining(lights));
+        lights[8].gameObject.SetActive(false);
+        Step(0.02);
+        Assert.Equal([0, 1, 2, 3, 4, 5, 6, 7], Shining(lights));
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void A_group_within_another_takes_only_its_own_share_along(bool isOuter)
+    {
+        Light[] lights = AddGroup(2);
+        GameObject street = lights[0].transform.parent!.gameObject, lamp = lights[1].gameObject;
+        UserLightGroup outer = street.GetComponent<UserLightGroup>()!, inner = lamp.AddComponent<UserLightGroup>();
+        (isOuter ? outer : inner).enabled = false;
+        Step(0.02);
+        Assert.Equal(isOuter ? [1] : [0, 1], Shining(lights));
+        (outer.enabled, inner.enabled) = (false, false);
+        Assert.Equal(0, Manager.count);
+    }
+
     [Fact]
     public void A_lower_limit_lets_all_others_go_and_the_best_shine_on()
     {
@@ -195,7 +223,7 @@ public sealed class UserLightTests : IDisposable
         return [.. Enumerable.Range(0, lights.Length).Where(i => current.Exists(light => ReferenceEquals(light.light, lights[i])))];
     }
 
-    Light[] AddGroup(int count, float pause)
+    Light[] AddGroup(int count, float? pause = null)
     {
         GameObject owner = _objects.Add("group");
         owner.SetActive(false);
@@ -208,7 +236,8 @@ public sealed class UserLightTests : IDisposable
             lights[i] = child.AddComponent<Light>()!;
             lights[i].range = 2;
         }
-        owner.AddComponent<UserLightGroup>()!.m_cd = pause;
+        var group = owner.AddComponent<UserLightGroup>()!;
+        group.m_cd = pause ?? group.m_cd;
         owner.SetActive(true);
         return lights;
     }
