@@ -19,6 +19,7 @@ public sealed class UserLightSettings : Behaviour
     /// <summary>All that are enabled, in the order in which they became so.</summary>
     static readonly List<UserLightSettings> s_enabled = [];
 
+    /// <summary>Holds for the first commit after the settings are enabled, then becomes simple.</summary>
     public GITuningMode m_GITuningMode = GITuningMode.Simple;
     public float m_GlobalIntensity = 1, m_GlobalDirectLightIntensity = 1, m_GlobalIndirectDiffuseIntensity = 1, m_GlobalIndirectSpecularIntensity = 1;
     public bool m_ViewLight_Enabled;
@@ -36,6 +37,8 @@ public sealed class UserLightSettings : Behaviour
     public float m_SpotPointLight_Range = 10;
     /// <summary>Of direct light, indirect diffuse and indirect specular light, as they were last committed.</summary>
     Vector3 _intensities = Vector3.one;
+    /// <summary>With which they were. Settings that are switched off and on again, or copied, light as before.</summary>
+    [Stored] GITuningMode _lastMode = GITuningMode.Simple;
 
     /// <summary>The complex modes scale each kind of light for itself.</summary>
     public enum GITuningMode { Default = 0, Simple = 1, Complex = 2, Simple_BakedOnly = 3, Complex_BakedOnly = 4 }
@@ -122,7 +125,7 @@ public sealed class UserLightSettings : Behaviour
         }
         Vector3 each = m_GITuningMode is GITuningMode.Complex or GITuningMode.Complex_BakedOnly
             ? new Vector3(m_GlobalDirectLightIntensity, m_GlobalIndirectDiffuseIntensity, m_GlobalIndirectSpecularIntensity) : Vector3.one;
-        _intensities = each * m_GlobalIntensity;
+        (_intensities, _lastMode) = (each * m_GlobalIntensity, m_GITuningMode);
         Commit();
     }
 
@@ -161,8 +164,8 @@ public sealed class UserLightSettings : Behaviour
     void OnEnable()
     {
         s_enabled.Add(this);
+        if (m_GITuningMode == GITuningMode.Simple) m_GITuningMode = _lastMode;
         CommitShaderUniforms();
-        // The mode that is stored with the scene holds for this first time only.
         m_GITuningMode = GITuningMode.Simple;
     }
 

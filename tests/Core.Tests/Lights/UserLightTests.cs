@@ -157,6 +157,20 @@ public sealed class UserLightTests : IDisposable
             static (a, b) => MathF.Abs(a - b) < 1e-4);
     }
 
+    /// <summary>The second time it used to be as bright as the day.</summary>
+    [Fact]
+    public void A_cave_is_as_dark_each_time_that_its_settings_are_switched_on()
+    {
+        UserLightSettings cave = AddSettings(0.5f);
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.Equal(0.5f, Value("_User_GlobalDirectLightIntensity")[0]);
+            cave.enabled = false;
+            Assert.Equal(1, Value("_User_GlobalDirectLightIntensity")[0]);
+            cave.enabled = true;
+        }
+    }
+
     [Fact]
     public void When_the_settings_of_a_room_go_those_of_the_place_around_it_are_seen_again()
     {
@@ -167,16 +181,16 @@ public sealed class UserLightTests : IDisposable
         room.enabled = false;
         room.OnViewLightChanged();
         Assert.Equal((0.5f, true), (Value("_User_GlobalDirectLightIntensity")[0], Shader.IsKeywordEnabled("_SPOT_POINT_LIGHT_ON")));
+    }
 
-        UserLightSettings AddSettings(float direct)
-        {
-            GameObject owner = _objects.Add("settings");
-            owner.SetActive(false);
-            var settings = owner.AddComponent<UserLightSettings>()!;
-            (settings.m_GITuningMode, settings.m_GlobalDirectLightIntensity) = (UserLightSettings.GITuningMode.Complex, direct);
-            owner.SetActive(true);
-            return settings;
-        }
+    UserLightSettings AddSettings(float direct)
+    {
+        GameObject owner = _objects.Add("settings");
+        owner.SetActive(false);
+        var settings = owner.AddComponent<UserLightSettings>()!;
+        (settings.m_GITuningMode, settings.m_GlobalDirectLightIntensity) = (UserLightSettings.GITuningMode.Complex, direct);
+        owner.SetActive(true);
+        return settings;
     }
 
     [Fact]
