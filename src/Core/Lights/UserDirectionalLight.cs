@@ -53,10 +53,11 @@ public sealed class UserDirectionalLight : Behaviour
     {
         if (_light == null || _light.enabled) return;
         Color color = LightColors.Scale(_light.color, _light.intensity, 1);
+        Shader.SetGlobalColor(_User_LightColor0, color);
+        // A light that is out keeps its direction.
         if (LightColors.Luminance(color) <= 0) return;
         Vector3 forward = transform.forward;
         Shader.SetGlobalVector(_User_WorldSpaceLightPos0, new Vector4(-forward.x, -forward.y, -forward.z, 0));
-        Shader.SetGlobalColor(_User_LightColor0, color);
     }
 
     void OnDisable()

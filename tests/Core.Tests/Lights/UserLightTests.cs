@@ -194,7 +194,7 @@ public sealed class UserLightTests : IDisposable
     }
 
     [Fact]
-    public void A_black_directional_light_leaves_the_last_direction()
+    public void A_black_directional_light_is_dark_and_leaves_the_last_direction()
     {
         GameObject owner = _objects.Add("sun");
         var light = owner.AddComponent<Light>()!;
@@ -204,6 +204,7 @@ public sealed class UserLightTests : IDisposable
         (light.color, owner.transform.forward) = (Color.black, Vector3.up);
         Step(0.02);
         Assert.Equal([0f, 0, -1, 0], Value("_User_WorldSpaceLightPos0"));
+        Assert.Equal([0f, 0, 0, 1], Value("_User_LightColor0"));
         owner.SetActive(false);
         Assert.Equal([0f, 0, 0, 0], Value("_User_WorldSpaceLightPos0"));
         Assert.False(Shader.IsKeywordEnabled(UserDirectionalLight.ShaderKeyword));
