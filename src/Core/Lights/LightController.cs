@@ -28,7 +28,7 @@ public sealed class LightController : CachedBehaviour, ISpawnable
         set => m_unitTime = value;
     }
 
-    /// <summary>Finds the components that the units name.</summary>
+    /// <summary>Finds the components that the units name, anew for those that were changed.</summary>
     public void Deserialization()
     {
         foreach (ControllerUnit unit in ControllerUnitList) unit.Bind(gameObject);
@@ -42,6 +42,7 @@ public sealed class LightController : CachedBehaviour, ISpawnable
             if (known.m_componentName == unit.m_componentName && known.m_propertyName == unit.m_propertyName) return false;
         }
         ControllerUnitList.Add(unit);
+        unit.Bind(gameObject);
         return true;
     }
 

@@ -226,8 +226,10 @@ public sealed class UserLightTests : IDisposable
         Step(0.25, 0.25, 0.25, 0.25);
         Assert.Equal((false, 2f), (light.enabled, MathF.Round(light.intensity, 3)));
         controller.OnSpawned();
+        controller.AddControllerUnit(new LightController.ControllerUnit { m_componentName = "Light", m_propertyName = "range", m_propertyType = "float",
+            m_end = new Vector4(8, 0, 0, 0) });
         Step(0.25);
-        Assert.Equal(0.5f, light.intensity, 3);
+        Assert.Equal((0.5f, 1f), (MathF.Round(light.intensity, 3), MathF.Round(light.range, 3)));
     }
 
     static float[] Value(string name) => GlobalValues.Find(Shader.PropertyToID(name))!.Floats;
