@@ -1,5 +1,6 @@
 using System;
 using System.Linq;
+using System.Reflection;
 using Engine;
 using Morvek.Gfx;
 
@@ -115,6 +116,33 @@ public sealed class SceneObjectCacheTests : IDisposable
         Assert.Equal((true, false, false, true), (cache.IsHidden(), moving.enabled, joined.activeSelf, still.enabled));
         cache.EnableAllRenderers(true);
         Assert.Equal((false, true, true), (cache.IsHidden(), moving.enabled, joined.activeSelf));
+    }
+
+    (MeshRenderer, GameObject) AddBaked(params Texture2D[] lightmaps)
+    {
+        GameObject owner = _objects.Add();
+        owner.SetActive(false);
+        MeshRenderer renderer = AddRenderer(owner);
+        var saved = owner.AddComponent<LightmapSavedData>()!;
+        (saved.valid, saved.m_RendererInfo, saved.m_Lightmaps) = (true, [new() { renderer = renderer }], [.. lightmaps]);
+        owner.SetActive(true);
+        return (renderer, owner);
+    }
+
+    /// <summary>A scene that named only its fog used to be black, and without fog.</summary>
+    [Fact]
+    public void What_a_scene_does_not_say_about_its_light_is_as_in_a_new_one()
+    {
+        var saved = _objects.Add<RenderSettingsSavedData>();
+        saved.valid = true;
+        saved.Load();
+        Assert.Equal(Tell(new SceneLighting()), Tell(SceneManager.Active.Lighting));
+
+        static string[] Tell(SceneLighting lighting) =>
+        [
+            .. typeof(SceneLighting).GetFields(BindingFlags.Instance | BindingFlags.NonPublic)
+                .Where(static field => field.Name != nameof(SceneLighting.Lightmaps)).Select(field => $"{field.Name}: {field.GetValue(lighting)}"),
+        ];
     }
 
     [Fact]

@@ -3,26 +3,28 @@ using Engine;
 
 namespace Morvek.Gfx;
 
-/// <summary>Ambient light, fog, sky and sun of a scene, put in place when the scene wakes.</summary>
+/// <summary>
+/// Ambient light, fog, sky and sun of a scene, put in place when the scene wakes. What a scene leaves out is as in the engine's new scenes.
+/// </summary>
 public sealed class RenderSettingsSavedData : Behaviour
 {
-    public Color ambientEquatorColor, ambientGroundColor;
-    public float ambientIntensity;
-    public Color ambientLight;
+    public Color ambientEquatorColor = new(0.11f, 0.13f, 0.13f, 1), ambientGroundColor = new(0.05f, 0.04f, 0.04f, 1);
+    public float ambientIntensity = 1;
+    public Color ambientLight = new(0.21f, 0.23f, 0.26f, 1);
     public AmbientMode ambientMode;
     public SHL2 ambientProbe;
-    public Color ambientSkyColor;
+    public Color ambientSkyColor = new(0.21f, 0.23f, 0.26f, 1);
     public Texture? customReflection;
     public DefaultReflectionMode defaultReflectionMode;
-    public int defaultReflectionResolution;
-    public float flareFadeSpeed, flareStrength;
+    public int defaultReflectionResolution = 128;
+    public float flareFadeSpeed = 3, flareStrength = 1;
     public bool fog;
-    public Color fogColor;
-    public float fogDensity, fogEndDistance;
-    public FogMode fogMode;
-    public float fogStartDistance, haloStrength;
-    public int reflectionBounces;
-    public float reflectionIntensity;
+    public Color fogColor = new(0.5f, 0.5f, 0.5f, 1);
+    public float fogDensity = 0.01f, fogEndDistance = 300;
+    public FogMode fogMode = FogMode.ExponentialSquared;
+    public float fogStartDistance, haloStrength = 0.5f;
+    public int reflectionBounces = 1;
+    public float reflectionIntensity = 1;
     public Material? skybox;
     public Light? sun;
     public bool valid;
