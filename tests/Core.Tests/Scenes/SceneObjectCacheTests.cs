@@ -118,6 +118,24 @@ public sealed class SceneObjectCacheTests : IDisposable
         Assert.Equal((false, true, true), (cache.IsHidden(), moving.enabled, joined.activeSelf));
     }
 
+    [Fact]
+    public void A_scene_comes_back_as_it_was_before_it_was_hidden_each_time()
+    {
+        GameObject root = _objects.Add("SceneRoot");
+        MeshRenderer tree = AddRenderer(root), broken = AddRenderer(root);
+        broken.enabled = false;
+        var cache = root.AddComponent<SceneObjectCache>()!;
+        cache.EnableAllRenderers(false);
+        cache.EnableAllRenderers(true);
+        Assert.Equal((true, false), (tree.enabled, broken.enabled));
+        MeshRenderer later = AddRenderer(root);
+        tree.enabled = false;
+        cache.EnableAllRenderers(false);
+        Assert.False(later.enabled);
+        cache.EnableAllRenderers(true);
+        Assert.Equal((false, false, true), (tree.enabled, broken.enabled, later.enabled));
+    }
+
     (MeshRenderer, GameObject) AddBaked(params Texture2D[] lightmaps)
     {
         GameObject owner = _objects.Add();

@@ -33,7 +33,9 @@ public sealed partial class SceneObjectCache : Behaviour
     /// <summary>Materials that were created for this scene.</summary>
     List<Material>? _ownMaterials;
 
+    /// <summary>The renderers of a scene that is hidden, as they were before.</summary>
     public List<RendererInfo>? m_allDynamicRendererInfos, m_allStaticRendererInfos;
+    [Stored] bool m_wasStaticPartShown;
 
     /// <summary>A renderer's slot and the material that replaces another there.</summary>
     public struct MaterialDynamicBinding : System.IEquatable<MaterialDynamicBinding>
@@ -225,9 +227,13 @@ public sealed partial class SceneObjectCache : Behaviour
     {
         try
         {
-            CollectAllRenderers();
             var counters = EngineUtils.RequireComponent<GOU_CounterGroup>(gameObject)!;
-            if (enable ? counters.ReleaseCounter(HideCounter, true) == 0 : counters.AddCounter(HideCounter) == 1) Show(enable);
+            bool wasHidden = IsHidden();
+            if (!enable)
+            {
+                if (counters.AddCounter(HideCounter) == 1) Hide();
+            }
+            else if (counters.ReleaseCounter(HideCounter, true) == 0) Show(isWhole: !wasHidden);
         }
         catch (Exception failure)
         {
@@ -235,25 +241,36 @@ public sealed partial class SceneObjectCache : Behaviour
         }
     }
 
-    void Show(bool enable)
+    void Hide()
     {
-        Enable(m_allDynamicRendererInfos, enable);
-        if (m_staticRenderersRoot != null) m_staticRenderersRoot.SetActive(enable);
-        else Enable(m_allStaticRendererInfos, enable);
+        CollectAllRenderers();
+        Enable(m_allDynamicRendererInfos, isShown: false);
+        Enable(m_allStaticRendererInfos, isShown: false);
+        if (m_staticRenderersRoot == null) return;
+        m_wasStaticPartShown = m_staticRenderersRoot.activeSelf;
+        m_staticRenderersRoot.SetActive(false);
     }
 
-    static void Enable(List<RendererInfo>? infos, bool enable)
+    /// <param name="isWhole">Nobody had hidden the scene: then all of it is shown. Else what was off before stays so.</param>
+    void Show(bool isWhole)
+    {
+        if (isWhole) CollectAllRenderers();
+        Enable(m_allDynamicRendererInfos, isShown: true, isWhole);
+        Enable(m_allStaticRendererInfos, isShown: true, isWhole);
+        if (m_staticRenderersRoot != null) m_staticRenderersRoot.SetActive(isWhole || m_wasStaticPartShown);
+    }
+
+    static void Enable(List<RendererInfo>? infos, bool isShown, bool isWhole = false)
     {
         foreach (RendererInfo info in infos ?? [])
         {
-            if (info.renderer != null) info.renderer.enabled = enable;
+            if (info.renderer != null) info.renderer.enabled = isShown && (isWhole || info.enabled);
         }
     }
 
-    /// <summary>Called once: renderers that the scene gets later are not hidden with it.</summary>
+    /// <summary>Each time: the scene may have got others since it was hidden last.</summary>
     void CollectAllRenderers()
     {
-        if (m_allDynamicRendererInfos is { Count: > 0 } || m_allStaticRendererInfos is { Count: > 0 }) return;
         (m_staticRenderersRoot, m_allDynamicRendererInfos) = (null, []);
         m_staticObjectsRoot = EngineUtils.GetComponentInChildren<LightmapSavedData>(transform, 2);
         if (m_staticObjectsRoot == null)
