@@ -136,6 +136,20 @@ public sealed class SceneObjectCacheTests : IDisposable
         Assert.Equal((false, false, true), (tree.enabled, broken.enabled, later.enabled));
     }
 
+    [Fact]
+    public void A_part_that_comes_later_leaves_the_others_their_lightmaps()
+    {
+        LightmapData[] before = LightmapSettings.lightmaps;
+        (MeshRenderer house, GameObject street) = AddBaked(Texture2D.white, Texture2D.black);
+        (MeshRenderer barn, GameObject field) = AddBaked(Texture2D.black);
+        Assert.Equal((0, 2, 3), (house.lightmapIndex, barn.lightmapIndex, LightmapSettings.lightmaps.Length));
+        EngineObject.DestroyImmediate(street);
+        (MeshRenderer shed, _) = AddBaked(Texture2D.white);
+        Assert.Equal((0, Texture2D.white, 3), (shed.lightmapIndex, LightmapSettings.lightmaps[0].color, LightmapSettings.lightmaps.Length));
+        EngineObject.DestroyImmediate(field);
+        LightmapSettings.lightmaps = before;
+    }
+
     (MeshRenderer, GameObject) AddBaked(params Texture2D[] lightmaps)
     {
         GameObject owner = _objects.Add();
