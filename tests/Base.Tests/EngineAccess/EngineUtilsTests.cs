@@ -110,12 +110,17 @@ public class EngineUtilsTests
         CameraTracker tracker = CameraTracker.sharedInstance!;
         TestHost.Get().Step(0.1);
         Assert.Same(main, EngineUtils.mainCamera);
+        // One that draws a map is a copy of the main one, with its tag.
+        Camera map = EngineObject.Instantiate(main.gameObject).GetComponent<Camera>()!;
+        map.targetTexture = new RenderTexture(8, 8, 0);
+        TestHost.Get().Step(0.1);
+        Assert.Same(main, EngineUtils.mainCamera);
         Assert.Equal((Time.frameCount, -1), (tracker.GetLastActiveFrame(main), tracker.GetLastActiveFrame(off)));
         var all = new List<Camera>();
         Assert.Equal(all.Count, CameraTracker.GetAllCameras(null));
         CameraTracker.GetAllCameras(all);
         Assert.Contains(main, all);
-        foreach (Camera camera in new[] { main, off }) EngineObject.DestroyImmediate(camera.gameObject);
+        foreach (Camera camera in new[] { main, off, map }) EngineObject.DestroyImmediate(camera.gameObject);
         CameraTracker.Destroy();
     }
 }
