@@ -30,12 +30,16 @@ public class BehaviourCallback_OnGUI : Behaviour
     void OnGUI() => onGUI.Invoke(gameObject);
 }
 
-/// <summary>Hands the camera's picture to listeners. One of them must fill the destination.</summary>
+/// <summary>Hands the camera's picture to listeners, one of whom must fill the destination. Without any it stays as it is.</summary>
 public class BehaviourCallback_OnRenderImage : Behaviour
 {
     [NotStored] public BetterEvent<RenderTexture, RenderTexture> onRenderImage;
 
-    void OnRenderImage(RenderTexture source, RenderTexture destination) => onRenderImage.Invoke(source, destination);
+    void OnRenderImage(RenderTexture source, RenderTexture destination)
+    {
+        if (onRenderImage) onRenderImage.Invoke(source, destination);
+        else Graphics.Blit(source, destination);
+    }
 }
 
 public class BehaviourCallback_PreCull : Behaviour

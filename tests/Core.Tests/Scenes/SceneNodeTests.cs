@@ -1,5 +1,6 @@
 using System;
 using Engine;
+using Morvek.Base;
 using Morvek.Gfx;
 
 namespace Morvek.Tests.Scenes;
@@ -33,6 +34,19 @@ public sealed class SceneNodeTests : IDisposable
         Assert.Equal(rig.transform.GetChild(0), node.m_target);
         AssertNear(new Vector3(7, 0, 0), node.transform.position);
         AssertNear(new Vector3(0.5f, 0.5f, 0.5f), node.transform.localScale);
+    }
+
+    /// <summary>It used to show nothing.</summary>
+    [Fact]
+    public void A_camera_whose_picture_nobody_wants_to_change_shows_it()
+    {
+        var camera = _objects.Add<Camera>();
+        camera.gameObject.AddComponent<BehaviourCallback_OnRenderImage>();
+        (camera.clearFlags, camera.backgroundColor, camera.targetTexture) = (CameraClearFlags.SolidColor, Color.red, new RenderTexture(1, 1, 0));
+        camera.Render();
+        Color32 seen = default;
+        Graphics.Device.ReadPixels(camera.targetTexture.RequireTarget(), new RectInt(0, 0, 1, 1), new Span<Color32>(ref seen));
+        Assert.Equal(255, seen.r);
     }
 
     [Theory]
