@@ -3,7 +3,9 @@ using Morvek.Base;
 
 namespace Morvek.Gfx;
 
-/// <summary>Keeps its object at a fixed place in front of a camera, which it can find by name.</summary>
+/// <summary>
+/// Keeps its object at a fixed place in front of a camera, which it can find by name. An object that carries the camera itself stays where it is.
+/// </summary>
 [ExecutionOrder(200)]
 public sealed class CameraSpaceNode : Behaviour
 {
@@ -49,8 +51,9 @@ public sealed class CameraSpaceNode : Behaviour
 
     void Place()
     {
-        if (m_target == null) return;
         Transform own = transform;
+        // Else the two would push each other on for ever.
+        if (m_target == null || m_target.IsChildOf(own)) return;
         if (m_followScale)
         {
             Vector3 wanted = _ExtractScale(m_target.localToWorldMatrix),

@@ -36,6 +36,19 @@ public sealed class SceneNodeTests : IDisposable
         AssertNear(new Vector3(0.5f, 0.5f, 0.5f), node.transform.localScale);
     }
 
+    /// <summary>It used to fly away with it.</summary>
+    [Fact]
+    public void A_node_that_carries_its_camera_stays_where_it_is()
+    {
+        var node = _objects.Add<CameraSpaceNode>();
+        var eye = new GameObject("eye");
+        eye.transform.SetParent(node.transform);
+        eye.AddComponent<Camera>();
+        (node.m_offset, eye.transform.localPosition) = (new Vector3(0, 0, 2), Vector3.up);
+        for (int i = 0; i < 3; i++) _objects.Host.Step(0.01);
+        AssertNear(Vector3.zero, node.transform.position);
+    }
+
     /// <summary>It used to show nothing.</summary>
     [Fact]
     public void A_camera_whose_picture_nobody_wants_to_change_shows_it()
