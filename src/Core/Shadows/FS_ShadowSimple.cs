@@ -53,15 +53,17 @@ public class FS_ShadowSimple : CachedBehaviour
         return distance != 0 && distance >= 0;
     }
 
-    /// <summary>Throws the shadow. False when it falls on nothing, or out of sight.</summary>
+    /// <summary>Throws the shadow. False when it falls on nothing, or out of sight, and for a model that cannot be seen.</summary>
     public bool CalculateShadowGeometry()
     {
+        float opacity = FindOpacity();
+        if (opacity <= 0) return false;
         Vector3 center = transform.position, light = GetLightDirection(center);
         if (light == Vector3.zero) return false;
         if (!Physics.Raycast(center + Vector3.up * RayStart, light, out RaycastHit hit, maxProjectionDistance, layerMask.value)) return false;
         float fade = 1 - (hit.distance - shadowHoverHeight) / maxProjectionDistance;
         if (fade < 0 || doVisibilityCulling && !isStatic && !MathLib.TestSphereWithCameraFrustum(hit.point, 1.5f * girth)) return false;
-        (color, normal) = (new Color(1, 1, 1, MathF.Min(fade, FindOpacity())), hit.normal);
+        (color, normal) = (new Color(1, 1, 1, MathF.Min(fade, opacity)), hit.normal);
 
         Vector3 plane = hit.point - light * shadowHoverHeight,
             forward = Flatten(transform.forward, transform.up, light) * girth, right = Vector3.Cross(-light, forward);
@@ -100,9 +102,35 @@ public class FS_ShadowSimple : CachedBehaviour
     /// <summary>What is not blended is there as a whole.</summary>
     float FindOpacity()
     {
-        if (_body == null) _body = GetComponentInChildren<Renderer>();
-        return _body != null && _body.sharedMaterial is { } material && material.GetFloat(s_blend) != 0 ? Math.Clamp(material.GetColor(s_color).a, 0, 1) : 1;
+        if (_body == null || !IsShown(_body)) _body = FindBody();
+        if (_body == null) return 1;
+        if (!IsShown(_body)) return 0;
+        return _body.sharedMaterial is { } material && material.GetFloat(s_blend) != 0 ? Math.Clamp(material.GetColor(s_color).a, 0, 1) : 1;
     }
+
+    /// <summary>One that is shown, if there is any.</summary>
+    Renderer? FindBody()
+    {
+        using GlobalBuffer<Renderer> renderers = GlobalBuffer<Renderer>.Get();
+        if (TryGetComponent(out ModelInfoCache? model) && model.m_mainRenderers is { } own)
+        {
+            foreach (RendererInfo info in own)
+            {
+                if (info?.renderer is { } listed && listed != null) renderers.Add(listed);
+            }
+        }
+        else GetComponentsInChildren(true, renderers);
+        Renderer? body = null;
+        foreach (Renderer renderer in renderers)
+        {
+            if (renderer is ParticleSystemRenderer or TrailRenderer) continue;
+            if (IsShown(renderer)) return renderer;
+            body ??= renderer;
+        }
+        return body;
+    }
+
+    static bool IsShown(Renderer renderer) => renderer.enabled && renderer.gameObject.activeInHierarchy;
 
     Vector3 GetLightDirection(Vector3 center)
     {

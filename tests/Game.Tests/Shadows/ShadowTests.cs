@@ -114,6 +114,19 @@ public sealed class ShadowTests : IDisposable
     }
 
     [Fact]
+    public void A_model_that_is_not_shown_has_no_round_shadow()
+    {
+        ShadowCaster caster = MakeModel(new Vector3(0, 0.5f, 0), Vector3.one);
+        var shadow = caster.GetComponent<FS_ShadowSimple>()!;
+        var body = caster.GetComponent<MeshRenderer>()!;
+        Assert.True(shadow.CalculateShadowGeometry());
+        body.enabled = false;
+        Assert.False(shadow.CalculateShadowGeometry());
+        body.enabled = true;
+        Assert.True(shadow.CalculateShadowGeometry());
+    }
+
+    [Fact]
     public void A_round_shadow_that_rests_stays_where_it_was_thrown()
     {
         var shadow = MakeModel(new Vector3(0, 0.5f, 0), Vector3.one).GetComponent<FS_ShadowSimple>()!;
