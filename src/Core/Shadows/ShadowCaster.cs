@@ -99,7 +99,13 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     /// <summary>Real shadows cost more the finer they are; without anybody who has one they are switched off.</summary>
     public static void RefreshAll()
     {
-        foreach (ShadowCaster caster in s_allCasters) caster.Refresh();
+        // Who hears that real shadows begin or end may make and destroy models.
+        using GlobalBuffer<ShadowCaster> casters = GlobalBuffer<ShadowCaster>.Get();
+        casters.AddRange(s_allCasters);
+        foreach (ShadowCaster caster in casters)
+        {
+            if (caster != null) caster.Refresh();
+        }
         if (s_globalQuality == ShadowQuality.None || ShadowRenderer.sharedInstance is not { } renderer) return;
         bool isFine = s_globalQuality == ShadowQuality.High;
         renderer.enabled = s_globalQuality > ShadowQuality.Low || s_allCasters.Exists(static caster => caster.type == ShadowType.RealTime);

@@ -126,6 +126,25 @@ public sealed class ShadowTests : IDisposable
         Assert.True(shadow.CalculateShadowGeometry());
     }
 
+    /// <summary>The quality used to stay half set.</summary>
+    [Fact]
+    public void Models_may_come_and_go_when_real_shadows_begin()
+    {
+        ShadowCaster.globalQuality = ShadowQuality.Low;
+        ShadowCaster first = MakeModel(Vector3.zero, Vector3.one), second = MakeModel(Vector3.one, Vector3.one), last = MakeModel(Vector3.one, Vector3.one);
+        first.quality = second.quality = last.quality = ShadowQuality.Auto;
+        ShadowRenderer.sharedInstance!.enabled = false;
+        Action<bool> listen = _ =>
+        {
+            EngineObject.DestroyImmediate(second.gameObject);
+            MakeModel(Vector3.one, Vector3.one);
+        };
+        ShadowRenderer.onEnabledCallback += listen;
+        ShadowCaster.globalQuality = ShadowQuality.High;
+        ShadowRenderer.onEnabledCallback -= listen;
+        Assert.Equal((ShadowType.RealTime, 512), (last.type, ShadowRenderer.sharedInstance!.GetShadowResolution()));
+    }
+
     [Fact]
     public void A_round_shadow_that_rests_stays_where_it_was_thrown()
     {
