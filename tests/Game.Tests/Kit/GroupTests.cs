@@ -72,5 +72,28 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(Window, taken.layer);
         keeper.ResetLayer(true, 0);
         Assert.Equal((0, 3), (_house.layer, taken.layer));
+
+        taken.transform.SetParent(_house.transform, false);
+        keeper.SetLayer(Window, true, 0);
+        taken.transform.SetParent(null);
+        keeper.ResetLayer(true, 0);
+        Assert.Equal(3, taken.layer);
+        EngineObject.DestroyImmediate(taken);
+    }
+
+    /// <summary>The one that was restored last used to bring the other one's layer back.</summary>
+    [Theory]
+    [InlineData(false, false), InlineData(false, true), InlineData(true, false), InlineData(true, true)]
+    public void Two_keepers_of_an_object_leave_it_on_its_own_layer(bool innerBegins, bool innerEnds)
+    {
+        const int Window = 5, Effect = 6;
+        GOU_LayerKeeper outer = _house.AddComponent<GOU_LayerKeeper>(), inner = _first.AddComponent<GOU_LayerKeeper>();
+        if (innerBegins) inner.SetLayer(Effect, true, 0);
+        outer.SetLayer(Window, true, 0);
+        if (!innerBegins) inner.SetLayer(Effect, true, 0);
+        (innerEnds ? inner : outer).ResetLayer(true, 0);
+        Assert.Equal(innerEnds ? (Window, Window) : (0, Effect), (_house.layer, _first.layer));
+        (innerEnds ? outer : inner).ResetLayer(true, 0);
+        Assert.Equal((0, 0), (_house.layer, _first.layer));
     }
 }

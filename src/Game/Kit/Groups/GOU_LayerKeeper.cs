@@ -14,6 +14,8 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     /// <summary>The object and all below it, with the layers that they had before the first change. A copy goes back to those, too.</summary>
     [Stored] List<Transform>? _savedGOs;
     [Stored] List<int>? _savedLayers;
+    /// <summary>The layer to which all were moved last; null while they have their own.</summary>
+    [Stored] int? _givenLayer;
     bool _childrenDirty;
     int? _recursiveLayer;
 
@@ -63,8 +65,8 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     /// <summary>Adds new children to the saved objects, and moves all to the layer.</summary>
     public void UpdateCache(int? layer, int ignoreLayerMask)
     {
-        // Always: nobody tells of what was added farther down, such as a weapon in a hand.
         Collect();
+        if (layer != null) _givenLayer = layer;
         var shared = new SharedLayer();
         foreach (Transform part in _savedGOs!)
         {
@@ -75,28 +77,42 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         _recursiveLayer = shared.Value;
     }
 
+    /// <summary>What another keeper holds on a layer goes to that one.</summary>
     public void RestoreCache()
+    {
+        using GlobalBuffer<GOU_LayerKeeper> others = GlobalBuffer<GOU_LayerKeeper>.Get();
+        if (_savedGOs != null) FindOthers(others);
+        Restore(others);
+    }
+
+    void Restore(List<GOU_LayerKeeper> others)
     {
         _recursiveLayer = null;
         if (_savedGOs == null) return;
-        if (_childrenDirty) Collect();
+        Collect();
+        _givenLayer = null;
         var shared = new SharedLayer();
-        for (int i = _savedGOs.Count - 1; i >= 0; i--)
+        for (int i = 0; i < _savedGOs.Count; i++)
         {
-            if (_savedGOs[i] == null)
+            int layer = _savedLayers![i];
+            foreach (GOU_LayerKeeper other in others)
             {
-                _savedGOs.RemoveAt(i);
-                _savedLayers!.RemoveAt(i);
-                continue;
+                if (_savedGOs[i].IsChildOf(other.transform)) layer = other._givenLayer!.Value;
             }
-            _savedGOs[i].gameObject.layer = _savedLayers![i];
-            shared.Add(_savedLayers[i]);
+            _savedGOs[i].gameObject.layer = layer;
+            shared.Add(layer);
         }
         _recursiveLayer = shared.Value;
     }
 
     public virtual void OnSpawned() { }
-    public virtual void OnDespawned() => RestoreCache();
+
+    /// <summary>The object leaves what it hung on, and all keepers there.</summary>
+    public virtual void OnDespawned()
+    {
+        using GlobalBuffer<GOU_LayerKeeper> none = GlobalBuffer<GOU_LayerKeeper>.Get();
+        Restore(none);
+    }
 
     void OnChildrenChanged()
     {
@@ -126,10 +142,15 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         if (_recursiveLayer != _savedLayers[place]) _recursiveLayer = null;
     }
 
-    /// <summary>Objects that were saved before keep their saved layers.</summary>
+    /// <summary>
+    /// Objects that were saved before keep their saved layers. Done before each change: nobody tells of what was added farther down, such as a weapon in a
+    /// hand. What has left gets its own layer back.
+    /// </summary>
     void Collect()
     {
         _childrenDirty = false;
+        using GlobalBuffer<GOU_LayerKeeper> others = GlobalBuffer<GOU_LayerKeeper>.Get();
+        FindOthers(others);
         using var known = GlobalBuffer<(Transform Part, int Layer)>.Get();
         for (int i = 0; i < _savedGOs?.Count; i++)
         {
@@ -148,9 +169,38 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         {
             bool isNext = next < known.Count && ReferenceEquals(known[next].Part, part);
             int place = isNext ? next : known.FindIndex(part, static (entry, part) => ReferenceEquals(entry.Part, part));
-            _savedLayers.Add(place < 0 ? part.gameObject.layer : known[place].Layer);
+            _savedLayers.Add(place < 0 ? FindOwnLayer(part, others) : known[place].Layer);
             if (place >= 0) next = place + 1;
         }
+        if (_givenLayer == null) return;
+        foreach ((Transform part, int layer) in known)
+        {
+            if (part.gameObject.layer == _givenLayer && !part.IsChildOf(transform)) part.gameObject.layer = layer;
+        }
+    }
+
+    /// <summary>Those above and below this one that have moved their objects to a layer.</summary>
+    void FindOthers(List<GOU_LayerKeeper> others)
+    {
+        GetComponentsInChildren(true, others);
+        for (Transform? above = transform.parent; above != null; above = above.parent)
+        {
+            if (above.TryGetComponent(out GOU_LayerKeeper? keeper)) others.Add(keeper);
+        }
+        for (int i = others.Count - 1; i >= 0; i--)
+        {
+            if (others[i] == this || others[i]._givenLayer == null) others.RemoveAt(i);
+        }
+    }
+
+    /// <summary>Another keeper may have moved the object before.</summary>
+    static int FindOwnLayer(Transform part, List<GOU_LayerKeeper> others)
+    {
+        foreach (GOU_LayerKeeper other in others)
+        {
+            if (other._savedGOs?.IndexOf(part) is >= 0 and var place) return other._savedLayers![place];
+        }
+        return part.gameObject.layer;
     }
 
     static bool IsIgnored(Transform part, int mask) => (mask & 1 << part.gameObject.layer) != 0;
