@@ -1,20 +1,22 @@
 using System;
 using System.Linq;
 using Engine;
+using Morvek.Gfx;
 
 namespace ZUVovadar;
 
 /// <summary>
-/// Keeps the ambient light of its scene as it was stored, whatever else changes it. A sky with a gradient can take its colours from here and
+/// Keeps the ambient light of its scene as it was stored, whatever else changes it; what was left out is as in a new scene. A sky with a gradient can take its colours from here and
 /// follow the sun.
 /// </summary>
 public class GOU_AmbientLight : Behaviour
 {
     public AmbientMode ambientMode;
-    public Color ambientSkyColor, ambientEquatorColor, ambientGroundColor, ambientLight;
-    public float ambientIntensity;
+    public Color ambientSkyColor = RenderSettingsSavedData.NewSky, ambientEquatorColor = RenderSettingsSavedData.NewEquator,
+        ambientGroundColor = RenderSettingsSavedData.NewGround, ambientLight = RenderSettingsSavedData.NewSky;
+    public float ambientIntensity = 1;
     public Texture? customReflection;
-    public float reflectionIntensity;
+    public float reflectionIntensity = 1;
     public Light? sun;
     public bool syncSunDirectionToSkybox;
     public Material? skybox;

@@ -3,6 +3,7 @@ using System.Linq;
 using System.Reflection;
 using Engine;
 using Morvek.Gfx;
+using ZUVovadar;
 
 namespace Morvek.Tests.Scenes;
 
@@ -168,6 +169,13 @@ public sealed class SceneObjectCacheTests : IDisposable
         var saved = _objects.Add<RenderSettingsSavedData>();
         saved.valid = true;
         saved.Load();
+        _objects.Add<GOU_AmbientLight>();
+        AmbientMode before = RenderSettings.ambientMode;
+        foreach (AmbientMode mode in (AmbientMode[])[AmbientMode.Flat, AmbientMode.Trilight, before])
+        {
+            RenderSettings.ambientMode = mode;
+            _objects.Host.Step(0.02);
+        }
         Assert.Equal(Tell(new SceneLighting()), Tell(SceneManager.Active.Lighting));
 
         static string[] Tell(SceneLighting lighting) =>

@@ -8,12 +8,15 @@ namespace Morvek.Gfx;
 /// </summary>
 public sealed class RenderSettingsSavedData : Behaviour
 {
-    public Color ambientEquatorColor = new(0.11f, 0.13f, 0.13f, 1), ambientGroundColor = new(0.05f, 0.04f, 0.04f, 1);
+    /// <summary>Of a new scene.</summary>
+    internal static readonly Color NewSky = new(0.21f, 0.23f, 0.26f, 1), NewEquator = new(0.11f, 0.13f, 0.13f, 1), NewGround = new(0.05f, 0.04f, 0.04f, 1);
+
+    public Color ambientEquatorColor = NewEquator, ambientGroundColor = NewGround;
     public float ambientIntensity = 1;
-    public Color ambientLight = new(0.21f, 0.23f, 0.26f, 1);
+    public Color ambientLight = NewSky;
     public AmbientMode ambientMode;
     public SHL2 ambientProbe;
-    public Color ambientSkyColor = new(0.21f, 0.23f, 0.26f, 1);
+    public Color ambientSkyColor = NewSky;
     public Texture? customReflection;
     public DefaultReflectionMode defaultReflectionMode;
     public int defaultReflectionResolution = 128;
