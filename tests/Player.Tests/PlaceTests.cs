@@ -19,21 +19,40 @@ public sealed class PlaceTests : IDisposable
 
     public void Dispose() => _player.Dispose();
 
+    /// <summary>It was taken out of a tree, where most of them are too far away to shine.</summary>
+    [Fact]
+    public void The_lantern_on_the_heros_hat_lights_his_way_after_he_was_elsewhere()
+    {
+        _player.AllowConsole();
+        using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash");
+        WaitForPlace(game, "Clearing");
+        game.PickAcorns(5);
+        for (int i = 0; i < 2; i++) GoToPondAndBack(game);
+        game.Ask("app.debug.go.select Hero");
+        // The instances of a template are numbered.
+        for (int i = 1; i < 30; i++) game.Ask($"app.debug.go.select -Model/slot_rh/Lantern(Clone){i}/Light");
+        game.Ask("app.debug.go.dump");
+        string log = "";
+        game.WaitFor("what is told of the lantern", () => (log = string.Concat(
+            Directory.GetFiles($"{_player.Home}/plume/android/files/Log", "*", SearchOption.AllDirectories).Select(File.ReadAllText))).Contains("Component: Light:"));
+        Assert.Contains("bounceIntensity = 1\n", log.ReplaceLineEndings("\n"));
+    }
+
     [Fact]
     public void Ten_ways_to_the_pond_and_back_leave_the_same_bundles_files_and_memory()
     {
         _player.AllowConsole();
         using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash");
-        WaitForPlace("Clearing");
+        WaitForPlace(game, "Clearing");
         game.Ask("cs.rset Engine.Application targetFrameRate 2000 Engine");
 
         // The first ways fill the pools.
-        for (int i = 0; i < 3; i++) GoToPondAndBack();
+        for (int i = 0; i < 3; i++) GoToPondAndBack(game);
         double heap = UsedHeap();
         CloseUnused();
         (string bundles, string assets, int loads, int files) = (OpenBundles(), AssetMemory(), Loads(), OpenFiles());
 
-        for (int i = 0; i < Ways; i++) GoToPondAndBack();
+        for (int i = 0; i < Ways; i++) GoToPondAndBack(game);
         Assert.InRange(UsedHeap(), 0, heap + MostGarbage);
         CloseUnused();
         game.WaitFor("the end of the pond's bundles", () => OpenBundles() == bundles && OpenFiles() == files);
@@ -52,20 +71,6 @@ public sealed class PlaceTests : IDisposable
                 return seen == (seen = OpenBundles());
             });
         }
-
-        void GoToPondAndBack()
-        {
-            Go(GameStateId.World, "Pond");
-            Go(GameStateId.Lobby, "Clearing");
-        }
-
-        void Go(GameStateId state, string place)
-        {
-            game.Ask($"cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"{(int)state},null\" Plugins.AOT");
-            WaitForPlace(place);
-        }
-
-        void WaitForPlace(string name) => game.WaitFor($"the place '{name}'", () => game.Ask("place").StartsWith(name, StringComparison.Ordinal));
 
         string OpenBundles() => string.Join(' ', game.Ask("bundles").Split('\n').Select(static line => line.Split(':')[0]));
         // Music comes when it comes, and stays for the next time.
@@ -161,4 +166,19 @@ public sealed class PlaceTests : IDisposable
 
         static ZipArchiveEntry? Find(ZipArchive archive, FileInfo file) => archive.GetEntry("assets/AssetBundles/" + file.Name);
     }
+
+    static void GoToPondAndBack(PlayedGame game)
+    {
+        Go(game, GameStateId.World, "Pond");
+        Go(game, GameStateId.Lobby, "Clearing");
+    }
+
+    static void Go(PlayedGame game, GameStateId state, string place)
+    {
+        game.Ask($"cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"{(int)state},null\" Plugins.AOT");
+        WaitForPlace(game, place);
+    }
+
+    static void WaitForPlace(PlayedGame game, string name) =>
+        game.WaitFor($"the place '{name}'", () => game.Ask("place").StartsWith(name, StringComparison.Ordinal));
 }

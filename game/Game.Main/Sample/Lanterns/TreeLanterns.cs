@@ -17,7 +17,8 @@ sealed class TreeLanterns : Behaviour
     const float EarShot = 2.6f;
     const float Nearest = 3, Farthest = 11, Size = 0.85f, Swing = 5, StringBelowBranches = 0.48f, SwingsPerSecond = 0.25f;
 
-    readonly List<(Transform Model, Light? Light)> _lanterns = [];
+    /// <summary>The rank is that of the light before it hung here: the next one of its pool may light the hero's way.</summary>
+    readonly List<(Transform Model, Light? Light, float Rank)> _lanterns = [];
     bool _hasStars;
     /// <summary>The star lantern at which the hero stands: it rings when he comes.</summary>
     int _ringing = -1;
@@ -40,13 +41,18 @@ sealed class TreeLanterns : Behaviour
             float reach = 0.56f * tree.localScale.x;
             lantern.transform.position = tree.position + new Vector3(reach * 0.5f, 0.62f * tree.localScale.x - StringBelowBranches * Size, -reach * 1.1f);
             lantern.transform.localScale = Vector3.one * Size;
-            _lanterns.Add((lantern.transform, lantern.GetComponentInChildren<Light>()));
+            Light? light = lantern.GetComponentInChildren<Light>();
+            _lanterns.Add((lantern.transform, light, light != null ? light.bounceIntensity : 0));
         }
     }
 
     internal void End()
     {
-        foreach (var (lantern, _) in _lanterns) Models.GiveBack(lantern);
+        foreach (var (lantern, light, rank) in _lanterns)
+        {
+            if (light != null) light.bounceIntensity = rank;
+            Models.GiveBack(lantern);
+        }
         _lanterns.Clear();
     }
 
@@ -57,7 +63,7 @@ sealed class TreeLanterns : Behaviour
         int near = -1;
         for (int i = 0; i < _lanterns.Count; i++)
         {
-            var (lantern, light) = _lanterns[i];
+            var (lantern, light, _) = _lanterns[i];
             lantern.localEulerAngles = new Vector3(0, 0, MathF.Sin((Time.time * SwingsPerSecond + i * 0.3f) * MathF.Tau) * Swing);
             // More lights than can shine at once: those with the least bounce intensity do, here the ones near the hero.
             float away = (lantern.position - _hero.transform.position).magnitude;
