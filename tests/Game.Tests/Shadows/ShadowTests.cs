@@ -83,6 +83,10 @@ public sealed class ShadowTests : IDisposable
         caster.quality = ShadowQuality.High;
         model.Broadcast("OnSpawned");
         Assert.True(info.m_castShadows);
+        caster.fsGirth = 3;
+        model.Broadcast("OnDespawned");
+        model.Broadcast("OnSpawned");
+        Assert.Equal((ShadowQuality.Low, 0.75f, false), (caster.quality, caster.fsGirth, info.m_castShadows));
     }
 
     [Fact]
