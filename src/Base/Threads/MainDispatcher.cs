@@ -56,6 +56,12 @@ public static class MainDispatcher
         for (int left = due.Count; left > 0; left--) due.Dequeue()?.Run();
     }
 
+    /// <summary>Runs only those tasks for which other threads wait: the rest expects to run between frames. Main thread.</summary>
+    internal static void RunAwaited()
+    {
+        while ((s_due.DequeueAwaited() ?? s_tasks?.DequeueAwaited()) is { } task) task.Run();
+    }
+
     internal static bool IsServedHere(WorkerTask task) =>
         MainThread.IsCurrent && (s_due.Holds(task) || s_tasks is { } tasks && tasks.Holds(task));
 

@@ -1,3 +1,5 @@
+using System.Linq;
+
 namespace Morvek.Base;
 
 /// <summary>The waiting tasks of a dispatcher or worker pool. Any thread.</summary>
@@ -34,6 +36,19 @@ public sealed class TaskPriorityQueue
             WorkerTask task = _imp.Dequeue();
             task.Owner = null;
             return task;
+        }
+    }
+
+    /// <summary>A task for which a thread waits, or null.</summary>
+    internal WorkerTask? DequeueAwaited()
+    {
+        lock (_imp)
+        {
+            WorkerTask? awaited = _imp.Count == 0 ? null : _imp.FirstOrDefault(static task => task.IsAwaited);
+            if (awaited == null) return null;
+            _imp.Remove(awaited);
+            awaited.Owner = null;
+            return awaited;
         }
     }
 

@@ -14,16 +14,26 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
     /// <summary>While the main thread waits, it handles the window's events as often.</summary>
     const int WindowIntervalMS = 15;
 
+    /// <summary>What the main thread waits for.</summary>
+    static volatile WorkerTask? s_awaitedByMain;
+
     readonly object _sync = new();
     Action? _work;
     int _state;
+    volatile bool _isAwaited;
 
     internal WorkerTask(Action? work) => _work = work;
 
     /// <summary>Whether the work is done, has failed or was given up.</summary>
     public bool ended => Volatile.Read(ref _state) == Ended;
 
-    /// <summary>Blocks until the task has ended, or for so many seconds; tells whether it has.</summary>
+    /// <summary>Whether a thread does nothing until the task has ended.</summary>
+    internal bool IsAwaited => _isAwaited;
+
+    /// <summary>
+    /// Blocks until the task has ended, or for so many seconds; tells whether it has. The main thread does meanwhile what others wait for: the task
+    /// itself may need it.
+    /// </summary>
     public bool Wait(float seconds = -1)
     {
         if (ended || seconds == 0) return ended;
@@ -31,18 +41,36 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
         UpdateTaskPriority(this);
         // Waiting for a task that only this thread could take on would last for ever.
         if (MainDispatcher.IsServedHere(this) || WorkerPool.IsServedHere(this)) Run();
-        int longest = MainThread.IsCurrent ? WindowIntervalMS : int.MaxValue;
         long deadline = seconds < 0 ? long.MaxValue : Environment.TickCount64 + (long)(seconds * 1000);
-        lock (_sync)
+        if (MainThread.IsCurrent) return WaitOnMainThread(deadline);
+        _isAwaited = true;
+        s_awaitedByMain?.Wake();
+        while (!ended && deadline - Environment.TickCount64 is > 0 and long left) Sleep((int)Math.Min(left, int.MaxValue));
+        return ended;
+    }
+
+    bool WaitOnMainThread(long deadline)
+    {
+        WorkerTask? outer = s_awaitedByMain;
+        s_awaitedByMain = this;
+        while (!ended && deadline - Environment.TickCount64 is > 0 and long left)
         {
-            while (!ended)
-            {
-                long left = deadline - Environment.TickCount64;
-                if (left <= 0) return false;
-                if (!Monitor.Wait(_sync, (int)Math.Min(left, longest)) && longest == WindowIntervalMS) EngineHost.Current?.KeepWindowAlive();
-            }
+            MainDispatcher.RunAwaited();
+            if (!Sleep((int)Math.Min(left, WindowIntervalMS))) EngineHost.Current?.KeepWindowAlive();
         }
-        return true;
+        s_awaitedByMain = outer;
+        return ended;
+    }
+
+    /// <summary>False when nobody has ended it before its time.</summary>
+    bool Sleep(int milliseconds)
+    {
+        lock (_sync) return ended || Monitor.Wait(_sync, milliseconds);
+    }
+
+    void Wake()
+    {
+        lock (_sync) Monitor.PulseAll(_sync);
     }
 
     /// <summary>Gives the task up: work that has not begun never does.</summary>
@@ -70,11 +98,8 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
     void End()
     {
         _work = null;
-        lock (_sync)
-        {
-            Volatile.Write(ref _state, Ended);
-            Monitor.PulseAll(_sync);
-        }
+        Volatile.Write(ref _state, Ended);
+        Wake();
     }
 }
 

@@ -97,6 +97,23 @@ public class TaskTests
     }
 
     [Fact]
+    public void Work_for_which_the_main_thread_waits_may_need_the_main_thread()
+    {
+        TestHost.Get();
+        MainDispatcher.Create();
+        int main = Environment.CurrentManagedThreadId, found = 0, posted = 0;
+        MainDispatcher.Queue(() => posted++);
+        WorkerTask task = WorkerPool.Shared.Queue(() =>
+        {
+            for (int i = 0; i < 100; i++) found += Utils.CallOnMainThread(() => Environment.CurrentManagedThreadId) == main ? 1 : 0;
+        });
+        Assert.True(task.Wait(10));
+        Assert.Equal((100, 0), (found, posted));
+        MainDispatcher.Step();
+        Assert.Equal(1, posted);
+    }
+
+    [Fact]
     public void An_urgent_task_that_comes_again_and_again_keeps_nobody_waiting()
     {
         TestHost.Get();
