@@ -319,11 +319,12 @@ public static partial class DeferredActionQueue
         s_queueLock[(int)type] = true;
         try
         {
-            TakeOver(incoming, queue);
             (s_curQueue, s_curCallType) = (queue, type);
             bool hadAny = queue.Count > 0;
             ForEach(queue, new Moment(Time.frameCount, Time.realtimeSinceStartup, Time.time));
-            if (hadAny && queue.Count == 0 && incoming.Count == 0 && !Unregister(type))
+            // Now, and not when the next tick begins: what others post until then runs behind it.
+            TakeOver(incoming, queue);
+            if (hadAny && queue.Count == 0 && !Unregister(type))
                 ULogFile.Shared.instance.LogError("Unregister Global{0} to update.", type);
         }
         finally

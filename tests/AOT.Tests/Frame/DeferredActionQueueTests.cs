@@ -57,6 +57,17 @@ public class DeferredActionQueueTests
     }
 
     [Fact]
+    public void Actions_run_in_the_order_in_which_they_were_posted()
+    {
+        string ran = "";
+        Queue.PostAction(() => Queue.PostAction(() => ran += "a"));
+        _host.Step(0.01);
+        Queue.PostAction(() => ran += "b");
+        _host.Step(0.01);
+        Assert.Equal("ab", ran);
+    }
+
+    [Fact]
     public void Each_action_that_fails_is_told_once()
     {
         var errors = new List<string>();
