@@ -36,7 +36,7 @@ public sealed class MotionImpulseDefinition
         m_TimeEnvelope.Validate();
     }
 
-    public void CreateEvent(Vector3 position, Vector3 velocity) => CreateAndReturnEvent(position, velocity);
+    public void CreateEvent(Vector3 position, Vector3 velocity) => CreateAndReturnEvent(position, velocity)?.IsOurs = true;
 
     /// <summary>Null when there is no signal, or no time for one.</summary>
     /// <param name="velocity">Direction and force of the hit.</param>

@@ -9,7 +9,7 @@ public sealed class MotionImpulseManager
 {
     static MotionImpulseManager? s_instance;
 
-    /// <summary>Events that are over and can be reused.</summary>
+    /// <summary>Events that are over, and that nobody else holds.</summary>
     readonly List<ImpulseEvent> _expiredEvents = [];
     readonly List<ImpulseEvent> _activeEvents = [];
 
@@ -30,6 +30,7 @@ public sealed class MotionImpulseManager
         if (_expiredEvents.Count == 0) return new ImpulseEvent();
         ImpulseEvent recycled = _expiredEvents[^1];
         _expiredEvents.RemoveAt(_expiredEvents.Count - 1);
+        recycled.IsOurs = false;
         return recycled;
     }
 
@@ -65,11 +66,11 @@ public sealed class MotionImpulseManager
         if (!e.Expired) return false;
         _activeEvents.RemoveAt(index);
         e.Clear();
-        _expiredEvents.Add(e);
+        if (e.IsOurs) _expiredEvents.Add(e);
         return true;
     }
 
-    /// <summary>Drops the impulses that share a channel with the mask. They are not reused, since their creators can still hold them.</summary>
+    /// <summary>Drops the impulses that share a channel with the mask.</summary>
     public void Clear(int channelMask)
     {
         for (int i = _activeEvents.Count - 1; i >= 0; i--)
@@ -149,6 +150,9 @@ public sealed class MotionImpulseManager
         public DissipationMode m_DissipationMode;
         public float m_DissipationDistance;
         public float m_PropagationSpeed;
+
+        /// <summary>Nobody has got the event, and so nobody can cancel its next use.</summary>
+        internal bool IsOurs;
 
         /// <summary>Whether the impulse is over everywhere: its end has passed the farthest place that it can reach.</summary>
         public bool Expired =>

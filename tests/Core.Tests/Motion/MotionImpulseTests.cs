@@ -88,8 +88,24 @@ public sealed class MotionImpulseTests : IDisposable
         At(5001);
         Assert.True(e.Expired);
         Assert.Equal(0, Felt(1));
-        // It is used again.
-        Assert.Same(e, _definition.CreateAndReturnEvent(Vector3.zero, Vector3.down));
+        _definition.CreateEvent(Vector3.zero, Vector3.down);
+        At(5002);
+        e.Cancel(5002, true);
+        Assert.Equal(1, Felt(1), 4);
+    }
+
+    [Fact]
+    public void An_impulse_without_end_ends_with_its_source()
+    {
+        _definition.m_TimeEnvelope.m_HoldForever = true;
+        var source = _objects.Add<MotionImpulseSource>();
+        source.m_ImpulseDefinition = _definition;
+        source.GenerateImpulse();
+        At(5000);
+        Assert.Equal(1, Felt(1), 4);
+        EngineObject.DestroyImmediate(source);
+        At(5001);
+        Assert.Equal(0, Felt(1));
     }
 
     [Fact]
