@@ -9,17 +9,27 @@ public sealed class LocalClockAutoSynchronizer : Behaviour, ISpawnable
     LocalClock? _source;
     LocalClock? _target;
     bool _fixedUpdateSync;
+    /// <summary>The target's own scale, which it gets back, and the one that it was given last.</summary>
+    float _ownScale, _givenScale;
 
     /// <param name="fixedSync">Follows in the physics step in place of the frame.</param>
     public void Bind(LocalClock? source, LocalClock? target, bool fixedSync)
     {
+        Reset();
         (_source, _target, _fixedUpdateSync) = (source, target, fixedSync);
+        if (target != null) _ownScale = _givenScale = target.localTimeScale;
         if (Synchronize()) enabled = true;
     }
 
-    public void Reset() => (_source, _target) = (null, null);
+    public void Reset()
+    {
+        if (_target != null && _target.localTimeScale == _givenScale) _target.localTimeScale = _ownScale;
+        (_source, _target) = (null, null);
+    }
 
     public void OnDespawned() => Reset();
+
+    void OnDestroy() => Reset();
 
     void Update()
     {
@@ -37,7 +47,7 @@ public sealed class LocalClockAutoSynchronizer : Behaviour, ISpawnable
         {
             // What is above the target scales it once more. In a pause both stand still, at any scale.
             float above = _target.parent is { } parent && parent != null ? parent.timeScale : Time.timeScale;
-            if (above != 0) _target.localTimeScale = _source.timeScale / above;
+            if (above != 0) _target.localTimeScale = _givenScale = _source.timeScale / above;
             return true;
         }
         Reset();

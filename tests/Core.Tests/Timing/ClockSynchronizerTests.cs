@@ -37,7 +37,7 @@ public sealed class ClockSynchronizerTests : IDisposable
 
         EngineObject.DestroyImmediate(source);
         _objects.Host.Step(0.05);
-        Assert.Equal((3f, false), (target.localTimeScale, synchronizer.enabled));
+        Assert.Equal((1f, false), (target.localTimeScale, synchronizer.enabled));
         synchronizer.Bind(target, target, inPhysicsStep);
         Assert.False(synchronizer.enabled);
     }
