@@ -1,21 +1,15 @@
 using System;
-using System.Collections.Generic;
 
 namespace Morvek.Modules.Downloader;
 
 /// <summary>Runs an action in a later frame.</summary>
 public sealed class ActionRequest : Request
 {
-    static readonly Queue<ActionRequest> s_finished = [];
-
     public Action? action;
 
-    /// <summary>The object is used again once it has completed.</summary>
     public static ActionRequest CallAsync(Action action)
     {
-        if (!s_finished.TryDequeue(out ActionRequest? request)) request = new ActionRequest();
-        request.Reset();
-        request.action = action;
+        var request = new ActionRequest { action = action };
         request.SendRequest();
         return request;
     }
@@ -25,6 +19,4 @@ public sealed class ActionRequest : Request
         action?.Invoke();
         SetResult(Result.Success, null);
     }
-
-    protected override void OnTold() => s_finished.Enqueue(this);
 }

@@ -31,8 +31,6 @@ public class Request : IEnumerator
     protected virtual void OnStart() { }
     protected virtual void OnUpdated() { }
     protected virtual void OnCompleted() { }
-    /// <summary>Called after the callback.</summary>
-    protected virtual void OnTold() { }
 
     public void SendRequest() => Scheduler.Enqueue(this);
 
@@ -70,7 +68,6 @@ public class Request : IEnumerator
         Action<Request>? callback = completed;
         completed = null;
         callback?.Invoke(this);
-        OnTold();
     }
 
     /// <summary>A request that throws fails, and only that one: it must not keep its place, nor the others from theirs.</summary>

@@ -24,7 +24,8 @@ public sealed class RequestQueue
     /// <summary>False when the time of the frame is used up.</summary>
     public bool Update()
     {
-        while (_queue.Count > 0 && (maxRequests == 0 || _processing.Count < maxRequests))
+        // What these ask for in turn waits for the next frame.
+        for (int waiting = _queue.Count; waiting > 0 && (maxRequests == 0 || _processing.Count < maxRequests); waiting--)
         {
             Request request = _queue.Dequeue();
             _processing.Add(request);

@@ -53,6 +53,34 @@ public sealed class SchedulerTests : IDisposable
         }
     }
 
+    [Fact]
+    public void An_action_that_asks_for_its_next_turn_runs_once_a_frame()
+    {
+        Scheduler.UpdateAll();
+        void Again()
+        {
+            _steps.Add("again");
+            if (_steps.Count < 5) ActionRequest.CallAsync(Again);
+        }
+        ActionRequest.CallAsync(Again);
+        for (int frame = 1; frame <= 6; frame++)
+        {
+            Scheduler.UpdateAll();
+            Assert.Equal(Math.Min(frame, 5), _steps.Count);
+        }
+    }
+
+    [Fact]
+    public void Who_cancels_an_action_that_is_over_cancels_no_other()
+    {
+        ActionRequest first = ActionRequest.CallAsync(() => _steps.Add("first"));
+        for (int frame = 0; frame < 3; frame++) Scheduler.UpdateAll();
+        ActionRequest.CallAsync(() => _steps.Add("second"));
+        first.Cancel();
+        Scheduler.UpdateAll();
+        Assert.Equal(["first", "second"], _steps);
+    }
+
     /// <summary>Takes two frames; "b" fails in the first.</summary>
     sealed class Slow(string name, List<string> steps) : Request
     {
