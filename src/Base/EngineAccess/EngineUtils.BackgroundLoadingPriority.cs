@@ -12,6 +12,8 @@ partial class EngineUtils
     public static class BackgroundLoadingPriority
     {
         const int MostEntries = 16;
+        /// <summary>An entry is one number: the level, and above these bits the mode.</summary>
+        const int LevelBits = 8;
 
         static readonly LinkedList<Dataset.Value?> s_stack = [];
 
@@ -21,83 +23,94 @@ partial class EngineUtils
             SimplePool<LinkedListNode<Dataset.Value?>>.DtorFunc = static node => node.List?.Remove(node);
         }
 
+        /// <summary>What a wish makes of the level that the older ones lead to: its own, that at most, or that at least.</summary>
         public enum Mode { Replace = 0, Min = 1, Max = 2 }
 
-        /// <summary>
-        /// The level that was asked for last. If nobody has asked yet, the engine's own level is entered, as the one to go back to.
-        /// </summary>
+        /// <summary>The level that all wishes together lead to. Setting it changes the newest one.</summary>
         public static ThreadPriority current
         {
             get
             {
-                if (s_stack.First == null) Push(internal_get(), Mode.Replace);
-                return LevelOf(s_stack.First!.Value);
+                EnterOwnLevel();
+                return LevelFrom(s_stack.First!);
             }
             set
             {
-                if (s_stack.First == null) Push(value, Mode.Replace);
-                else Store(s_stack.First, value);
+                EnterOwnLevel();
+                Store(s_stack.First!, value, Mode.Replace);
             }
         }
 
-        /// <summary>The level that was asked for last by anybody but the owner of a key.</summary>
+        /// <summary>The level that all wishes but that of the key lead to.</summary>
         public static ThreadPriority GetWithout(Key key)
         {
-            LinkedListNode<Dataset.Value?>? newest = s_stack.First;
-            if (key && newest == key.node) newest = newest!.Next;
-            return newest != null ? LevelOf(newest.Value) : current;
+            EnterOwnLevel();
+            return LevelFrom(s_stack.First!, key ? key.node : null);
         }
 
         public static (Key, ThreadPriority) Push() => Push(current, Mode.Replace);
 
-        /// <summary>Gives the level that the engine now runs at; the entry itself remembers the wish.</summary>
+        /// <summary>Gives the level that the engine now runs at.</summary>
         public static (Key, ThreadPriority) Push(ThreadPriority level, Mode mode)
         {
-            ThreadPriority before = s_stack.First != null ? LevelOf(s_stack.First.Value) : internal_get();
-            Dataset.Value value = Dataset.Value.FromPool();
-            value.Set((int)level);
-            LinkedListNode<Dataset.Value?> node = SimplePool<LinkedListNode<Dataset.Value?>>.sharedInstance.Allocate();
-            node.Value = value;
-            s_stack.AddFirst(node);
-            ThreadPriority applied = mode switch
-            {
-                Mode.Min => (ThreadPriority)Math.Min((int)level, (int)before),
-                Mode.Max => (ThreadPriority)Math.Max((int)level, (int)before),
-                _ => level,
-            };
-            internal_set(applied);
+            EnterOwnLevel();
+            LinkedListNode<Dataset.Value?> node = Add(level, mode);
             if (!UDebug.Ensure(s_stack.Count <= MostEntries, "BackgroundLoadingPriority stack overflow!", "Push")) Free(s_stack.Last!);
-            return (new Key(node), applied);
+            return (new Key(node), internal_get());
         }
 
         public static bool Set(Key key, ThreadPriority level)
         {
-            if (!key || s_stack.First == null) return false;
-            Store(key.node!, level);
+            if (!key) return false;
+            Store(key.node!, level, ModeOf(key.node!));
             return true;
         }
 
-        /// <summary>A key whose entry has gone removes the newest one.</summary>
+        /// <summary>Takes back the wish of the key; false when that was done before.</summary>
         public static (bool, ThreadPriority) Pop(Key key)
         {
-            if (s_stack.First == null) return (false, internal_get());
-            LinkedListNode<Dataset.Value?> node = key ? key.node! : s_stack.First;
-            if (node.List != s_stack) return (false, internal_get());
-            ThreadPriority level = LevelOf(node.Value);
-            Free(node);
-            if (s_stack.First != null) internal_set(LevelOf(s_stack.First.Value));
+            if (!key) return (false, internal_get());
+            ThreadPriority level = LevelOf(key.node!);
+            Free(key.node!);
+            if (s_stack.First != null) internal_set(LevelFrom(s_stack.First));
             return (true, level);
         }
 
         public static ThreadPriority internal_get() => Application.backgroundLoadingPriority;
         public static void internal_set(ThreadPriority level) => Application.backgroundLoadingPriority = level;
 
-        static ThreadPriority LevelOf(Dataset.Value? value) => (ThreadPriority)value!.GetInt32();
-
-        static void Store(LinkedListNode<Dataset.Value?> node, ThreadPriority level)
+        /// <summary>The engine's own level is the first entry: the one to go back to.</summary>
+        static void EnterOwnLevel()
         {
-            node.Value!.Set((int)level);
-            if (node == s_stack.First) internal_set(level);
+            if (s_stack.First == null) Add(internal_get(), Mode.Replace);
+        }
+
+        static LinkedListNode<Dataset.Value?> Add(ThreadPriority level, Mode mode)
+        {
+            LinkedListNode<Dataset.Value?> node = SimplePool<LinkedListNode<Dataset.Value?>>.sharedInstance.Allocate();
+            node.Value = Dataset.Value.FromPool();
+            s_stack.AddFirst(node);
+            Store(node, level, mode);
+            return node;
+        }
+
+        static ThreadPriority LevelOf(LinkedListNode<Dataset.Value?> node) => (ThreadPriority)(node.Value!.GetInt32() & (1 << LevelBits) - 1);
+        static Mode ModeOf(LinkedListNode<Dataset.Value?> node) => (Mode)(node.Value!.GetInt32() >> LevelBits);
+
+        /// <summary>What this wish and all older ones lead to.</summary>
+        static ThreadPriority LevelFrom(LinkedListNode<Dataset.Value?> newest, LinkedListNode<Dataset.Value?>? without = null)
+        {
+            if (newest == without && newest.Next != null) return LevelFrom(newest.Next);
+            ThreadPriority level = LevelOf(newest);
+            if (ModeOf(newest) == Mode.Replace || newest.Next == null) return level;
+            ThreadPriority before = LevelFrom(newest.Next, without);
+            return (level > before) == (ModeOf(newest) == Mode.Max) ? level : before;
+        }
+
+        static void Store(LinkedListNode<Dataset.Value?> node, ThreadPriority level, Mode mode)
+        {
+            node.Value!.Set((int)level | (int)mode << LevelBits);
+            internal_set(LevelFrom(s_stack.First!));
         }
 
         static void Free(LinkedListNode<Dataset.Value?> node)

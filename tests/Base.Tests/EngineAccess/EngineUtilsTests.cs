@@ -49,12 +49,17 @@ public class EngineUtilsTests
         Application.backgroundLoadingPriority = ThreadPriority.Normal;
         Assert.Equal(ThreadPriority.Normal, EngineUtils.BackgroundLoadingPriority.current);
         var (high, _) = EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.High, EngineUtils.BackgroundLoadingPriority.Mode.Replace);
-        var (low, applied) = EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.Low, EngineUtils.BackgroundLoadingPriority.Mode.Max);
-        Assert.Equal((ThreadPriority.High, ThreadPriority.Low), (applied, EngineUtils.BackgroundLoadingPriority.current));
+        var (atLeast, applied) = EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.Normal, EngineUtils.BackgroundLoadingPriority.Mode.Max);
+        Assert.Equal((ThreadPriority.High, ThreadPriority.High), (applied, EngineUtils.BackgroundLoadingPriority.current));
+        var (atMost, _) = EngineUtils.BackgroundLoadingPriority.Push(ThreadPriority.Low, EngineUtils.BackgroundLoadingPriority.Mode.Min);
+        Assert.Equal(ThreadPriority.Low, EngineUtils.BackgroundLoadingPriority.current);
+        atMost.Dispose();
         var stale = high;
         high.Dispose();
         Assert.False(stale);
-        low.Dispose();
+        Assert.Equal((false, ThreadPriority.Normal), EngineUtils.BackgroundLoadingPriority.Pop(stale));
+        Assert.True(atLeast);
+        atLeast.Dispose();
         Assert.Equal(ThreadPriority.Normal, Application.backgroundLoadingPriority);
     }
 
