@@ -16,13 +16,16 @@ sealed class LogGroup(string name)
     static readonly byte[] s_outOfRange = Encoding.UTF8.GetBytes(string.Join(
         Environment.NewLine, "", "", new string('-', 27), ">>> Log file out of range!", new string('-', 27), ""));
 
+    static readonly byte[] s_end = Encoding.UTF8.GetBytes(string.Join(
+        Environment.NewLine, new string('-', 27), ">>> The log ends here. What follows is older.", new string('-', 27), ""));
+
     readonly LogChunks _waiting = new();
     /// <summary>The chunk that is being written; it stays until all of it is in the file.</summary>
     LogChunk? _inWork;
     int _lostEntries;
     SafeFileHandle? _file;
     long _position;
-    bool _wasOpened;
+    bool _wasOpened, _hasStartedOver;
 
     /// <summary>How often the console was told that the file cannot be written.</summary>
     public int ReportCount;
@@ -48,11 +51,13 @@ sealed class LogGroup(string name)
         while (true)
         {
             _inWork ??= _lostEntries > 0 ? LossNotice() : _waiting.Take();
-            if (_inWork == null) return;
+            if (_inWork == null) break;
             Write(_inWork);
             _inWork.Return();
             _inWork = null;
         }
+        // The next entry takes its place.
+        if (_hasStartedOver) RandomAccess.Write(_file!, s_end, _position);
     }
 
     /// <summary>The next write opens the file again and goes on where this one ended. False when it was not open.</summary>
@@ -113,6 +118,7 @@ sealed class LogGroup(string name)
     {
         Append(s_outOfRange);
         _position = RewrittenFrom;
+        _hasStartedOver = true;
         Append(s_blankLines);
     }
 }

@@ -114,6 +114,13 @@ public sealed class LogWriterTests : IDisposable
         Assert.Equal(text.IndexOf(Notice), text.LastIndexOf(Notice));
         Assert.InRange(text.IndexOf('l', 1_048_576), 1_048_576, 1_048_876);
         Assert.Equal('b', text[1_048_575]);
+
+        _log.GLog("long", "the newest");
+        _log.Flush();
+        text = File.ReadAllText(LogFile.GetLogFilePath("long"));
+        const string End = ">>> The log ends here.";
+        Assert.InRange(text.IndexOf(End) - text.IndexOf("the newest"), 10, 50);
+        Assert.Equal(text.IndexOf(End), text.LastIndexOf(End));
     }
 
     static void RunOnWorker(Action action)
