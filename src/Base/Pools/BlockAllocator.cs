@@ -9,6 +9,9 @@ public class BlockAllocator<T> where T : unmanaged
 
     public static readonly int ElementSize = SysUnsafe.SizeOf<T>();
 
+    /// <summary>Bytes. Longer blocks are rare, and would lie there unused for the rest of the run.</summary>
+    const int LongestKept = 1 << 20;
+
     static readonly SimplePoolSettings s_trimming = new(60, 0.1f, 10);
 
     readonly int _blockSize;
@@ -55,6 +58,7 @@ public class BlockAllocator<T> where T : unmanaged
     public bool Free(T[] p)
     {
         if (p.Length != _blockSize || UDebug.enabled && IsSpare(p)) return false;
+        if (BlockBytes > LongestKept) return true;
         _freeBlocks.Enqueue(p);
         _statistics.SpareMax = Math.Max(_statistics.SpareMax, _freeBlocks.Count);
         return true;

@@ -58,6 +58,16 @@ public class BlockPoolTests
     }
 
     [Fact]
+    public void A_very_long_block_is_not_kept()
+    {
+        var pool = new BlockPool<byte>();
+        byte[]? block = pool.Allocate(20_000_000);
+        Assert.True(pool.Free(ref block));
+        Assert.Equal(0, pool.GetTotalSize());
+        Assert.Equal(1 << 25, pool.Allocate(20_000_000).Length);
+    }
+
+    [Fact]
     public void Each_length_has_its_turn_whatever_the_number_of_pools()
     {
         int[] sizes = [4, 8, 16, 32, 64, 128];
