@@ -116,7 +116,9 @@ public static partial class FileUtils
         }
     }
 
-    // Tools can listen to which files the game reads.
+    // Tools can listen to which files the game reads, but for those that the listeners read.
+
+    [ThreadStatic] static bool s_isTellingLoad;
 
     public static event Action<string>? onFileLoad;
 
@@ -132,7 +134,10 @@ public static partial class FileUtils
 
     public static void SendFileLoadEvent(string filePath)
     {
-        if (fileLoadEventDisable == 0) Utils.PCall(onFileLoad, filePath);
+        if (fileLoadEventDisable != 0 || s_isTellingLoad) return;
+        s_isTellingLoad = true;
+        foreach (Action<string> listener in Delegate.EnumerateInvocationList(onFileLoad)) Utils.PCall(listener, filePath);
+        s_isTellingLoad = false;
     }
 
     public enum TreeWalkerCmd

@@ -179,14 +179,15 @@ public sealed class FileUtilsTests : IDisposable
     public void File_loads_are_announced_unless_that_is_switched_off()
     {
         var loaded = new List<string>();
-        onFileLoad += loaded.Add;
+        Action<string> failing = static _ => throw new InvalidOperationException("listener"), reading = static file => SendFileLoadEvent(file + "'s log");
+        onFileLoad += failing + reading + loaded.Add;
         DisableFileLoadEvent(true);
         DisableFileLoadEvent(true);
         DisableFileLoadEvent(false);
         SendFileLoadEvent("silent");
         DisableFileLoadEvent(false);
         SendFileLoadEvent("told");
-        onFileLoad -= loaded.Add;
+        onFileLoad -= failing + reading + loaded.Add;
         Assert.Equal(["told"], loaded);
     }
 }
