@@ -71,7 +71,7 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         {
             if (!OnUpdate(_dt) || _states is not { Count: > 0 }) return false;
             if (m_goalState != null) SwitchToGoal(_dt);
-            else if (m_currentState != null) m_currentState.Update(_dt);
+            else if (m_currentState != null) Run(m_currentState, _dt);
             else if (m_defaultState != null) EnterState(m_defaultState, _dt);
             if (m_currentState == null) return true;
             ID next = m_currentState.CheckTrans(_dt);
@@ -123,6 +123,7 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         _isLeaving = true;
         try
         {
+            (state as FSM<ID>)?.LeaveInside();
             state.Exit();
             m_notify?.NotifyStateExit(state);
         }
@@ -141,7 +142,20 @@ public class FSM<ID>(ID _id, int capacity) : FSMState<ID>(_id) where ID : struct
         if (m_goalState == null) m_goalStateParam = null;
         // What it calls may have left it already.
         if (isEntered && m_currentState == state) m_notify?.NotifyStateEnter(state);
-        if (isEntered && m_currentState == state) state.Update(dt);
+        if (isEntered && m_currentState == state) Run(state, dt);
+    }
+
+    static void Run(FSMState<ID> state, float dt)
+    {
+        if (state is FSM<ID> machine) machine.Update(dt);
+        else state.Update(dt);
+    }
+
+    /// <summary>A machine that is left begins with its default state when it is entered again.</summary>
+    void LeaveInside()
+    {
+        if (m_currentState != null) Leave(m_currentState);
+        (m_lastState, m_currentState, m_goalState, m_goalStateParam) = (m_currentState, null, null, null);
     }
 
     FSMState<ID>? Find(ID id)

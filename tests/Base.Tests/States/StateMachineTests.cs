@@ -109,6 +109,25 @@ public class StateMachineTests
     }
 
     [Fact]
+    public void A_machine_inside_another_one_runs_and_is_left_with_its_state()
+    {
+        var log = new List<string>();
+        FSM<int> outer = new(0, 0), inner = new(5, 0);
+        TestState one = new(1, log), two = new(2, log) { AsksAtItsEnd = false };
+        Assert.True(outer.AddState(inner) && outer.AddState(new TestState(6, log)) && inner.AddState(one) && inner.AddState(two));
+        outer.SetDefaultStateId(5);
+        inner.SetDefaultStateId(1);
+        outer.Init(null);
+        one.Next = 2;
+        for (int i = 0; i < 3; i++) outer.Update(1);
+        outer.TransTo(6, null);
+        outer.Update(1);
+        outer.TransTo(5, null);
+        outer.Update(1);
+        Assert.Equal(["+1", "-1", "+2", "-2", "+6", "-6", "+1"], log);
+    }
+
+    [Fact]
     public void An_argument_goes_to_the_state_that_it_was_meant_for()
     {
         var log = new List<string>();
