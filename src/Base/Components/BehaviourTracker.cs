@@ -3,7 +3,7 @@ using Engine;
 
 namespace Morvek.Base;
 
-/// <summary>Calls back when its object wakes and when it is destroyed. Exceptions in the callbacks are swallowed.</summary>
+/// <summary>Calls back when its object wakes and when it is destroyed.</summary>
 public sealed class BehaviourTracker : Behaviour
 {
     [NotStored] public Action? onAwake, onDestroy;
@@ -11,14 +11,8 @@ public sealed class BehaviourTracker : Behaviour
     void Awake() => Tell(onAwake);
     void OnDestroy() => Tell(onDestroy);
 
-    static void Tell(Action? listener)
+    static void Tell(Action? listeners)
     {
-        try
-        {
-            listener?.Invoke();
-        }
-        catch (Exception)
-        {
-        }
+        foreach (Action listener in Delegate.EnumerateInvocationList(listeners)) Utils.PCall(listener);
     }
 }
