@@ -58,16 +58,17 @@ public class BaseMain : IBaseMain
         using var place = new FunctionCallStackScope(0);
         using var kind = new BehaviourCallTypeGuard(BehaviourCallType.Update);
         float dt = Time.deltaTime;
-        OnUpdate(dt);
-        onUpdate?.Invoke(dt);
+        // What fails in the game's own step, or with a listener, keeps no state from its turn.
+        Utils.PCall(static call => call.main.OnUpdate(call.dt), (main: this, dt));
+        Utils.PCall(onUpdate, dt);
         Scenes?.Update(dt);
     }
 
     public override void LateUpdate()
     {
         using var place = new FunctionCallStackScope(0);
-        OnLateUpdate();
-        onLateUpdate?.Invoke();
+        Utils.PCall(static main => main.OnLateUpdate(), this);
+        Utils.PCall(onLateUpdate);
     }
 
     public override void OnGUI() { }
