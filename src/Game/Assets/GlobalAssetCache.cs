@@ -7,11 +7,19 @@ using ZUVovadar;
 
 namespace Morvek.Core;
 
-/// <summary>Assets that the program keeps for its whole run, by their paths. Short names can stand for these. Main thread.</summary>
+/// <summary>
+/// Assets that the program keeps for its whole run, by their paths. Parts of them, and what each language has of its own, are kept beside. Short names can
+/// stand for all of these. Main thread.
+/// </summary>
 public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
 {
     readonly Dictionary<string, (AssetReferencePath path, HandleRef<AssetReference> handle)> _cache = [];
-    readonly Dictionary<string, string> _aliasLUT = [];
+    readonly Dictionary<string, Source> _aliasLUT = [];
+
+    readonly record struct Source(string path, Type? type, string? part)
+    {
+        internal string Key => string.IsNullOrEmpty(part) && AssetPaths.IsUsualType(path, type) ? path : $"{path} [{type?.Name}:{part}]";
+    }
 
     /// <summary>Looked up by name.</summary>
     public static Func<AssetReferencePath, Dataset?, HandleRef<AssetReference>> defaultLoader { get; } = static (path, extraParams) =>
@@ -26,23 +34,40 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
     /// <summary>The asset, loaded if it is not there; null when that fails. The next request tries again.</summary>
     public AssetReference? TryGet(string assetPath, Type? objectType = null, string? subAssetName = null, string? alias = null)
     {
-        string path = assetPath.Length > 0 ? assetPath : alias != null ? _aliasLUT.GetValueOrDefault(alias, "") : "";
-        if (path.Length == 0) return null;
-        if (!_cache.TryGetValue(path, out (AssetReferencePath, HandleRef<AssetReference> handle) known) || known.handle.IsNull())
-        {
-            AssetReferencePath reference = CreateAssetReferencePath(path, objectType, subAssetName);
-            HandleRef<AssetReference> loaded = LoadAsset(reference, objectType, null);
-            if (loaded.refvalue?.asset == null)
-            {
-                AssetLoader.ReleaseAssetHandle(loaded);
-                return null;
-            }
-            known = _cache[path] = (reference, loaded);
-            version++;
-        }
-        if (!string.IsNullOrEmpty(alias)) _aliasLUT.TryAdd(alias, path);
+        Source source = new(assetPath, objectType, subAssetName);
+        if (assetPath.Length == 0 && alias != null && _aliasLUT.TryGetValue(alias, out Source named))
+            source = new Source(named.path, objectType ?? named.type, string.IsNullOrEmpty(subAssetName) ? named.part : subAssetName);
+        if (source.path.Length == 0) return null;
+        AssetReference? known = Find(source.Key) ?? Load(source);
+        if (known != null && !string.IsNullOrEmpty(alias)) _aliasLUT.TryAdd(alias, source);
+        return known;
+    }
+
+    AssetReference? Find(string key)
+    {
+        bool isThere = _cache.TryGetValue(key, out (AssetReferencePath path, HandleRef<AssetReference> handle) known);
+        if (!isThere || IsLocalized(known.path)) known = _cache.GetValueOrDefault(InLanguage(key));
         return known.handle.refvalue;
     }
+
+    AssetReference? Load(Source source)
+    {
+        AssetReferencePath path = CreateAssetReferencePath(source.path, source.type, source.part);
+        HandleRef<AssetReference> loaded = LoadAsset(path, source.type, null);
+        if (loaded.refvalue?.asset == null)
+        {
+            AssetLoader.ReleaseAssetHandle(loaded);
+            return null;
+        }
+        _cache[IsLocalized(path) ? InLanguage(source.Key) : source.Key] = (path, loaded);
+        version++;
+        return loaded.refvalue;
+    }
+
+    /// <summary>Whether the asset is looked for in the player's language first.</summary>
+    static bool IsLocalized(AssetReferencePath path) => path.loaderType is LoaderType.UI or LoaderType.UIAsset or LoaderType.AtlasSprite;
+
+    static string InLanguage(string key) => GlobalStatus.isLocalizedEnv ? $"{key} [{GlobalStatus.curAssetVariant}]" : key;
 
     public int GetAll(List<(string key, (AssetReferencePath path, HandleRef<AssetReference> handle) entry)> list)
     {
@@ -54,7 +79,8 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
     public bool AddCache(string key, (AssetReferencePath path, HandleRef<AssetReference> handle) entry) =>
         key.Length > 0 && !entry.handle.IsNull() && _cache.TryAdd(key, entry);
 
-    public bool CreateAssetPathAlias(string assetPath, string alias) => assetPath.Length > 0 && alias.Length > 0 && _aliasLUT.TryAdd(alias, assetPath);
+    public bool CreateAssetPathAlias(string assetPath, string alias) =>
+        assetPath.Length > 0 && alias.Length > 0 && _aliasLUT.TryAdd(alias, new Source(assetPath, null, null));
 
     /// <summary>Loads an asset as its path says. The caller keeps the reference.</summary>
     /// <param name="extraParams">"loaderType" and "async" take the place of what the path says.</param>
@@ -94,12 +120,12 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
         {
             AssetReference? found = TryGet(path, type, part, alias);
             found?.IncUserRef();
-            EngineObject? asset = string.IsNullOrEmpty(part) ? found?.asset?.obj : found?.subAsset;
+            EngineObject? asset = found?.subAsset ?? (string.IsNullOrEmpty(part) ? found?.asset?.obj : null);
             return new GlobalAssetHandle { assetPath = path, alias = alias ?? "", objectType = type, subAssetName = part, assetRef = found, asset = asset };
         };
         // The asset goes with the last of those who asked for it.
         AssetLoader.ReleaseGlobalAssetHookFunc ??= handle => handle.assetPath != null && handle.assetRef.refvalue is { } held
-            && (held.DecUserRef() > 0 || Release(handle.assetPath, handle.assetRef));
+            && (held.DecUserRef() > 0 || Release(handle.assetRef));
         AssetLoader.ClearGlobalAssetCacheHookFunc ??= ReleaseAll;
     }
 
@@ -109,21 +135,18 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
         (AssetLoader.LoadGlobalAssetHookFunc, AssetLoader.ReleaseGlobalAssetHookFunc, AssetLoader.ClearGlobalAssetCacheHookFunc) = (null, null, null);
     }
 
-    /// <summary>One that was asked for by its alias is found by the reference itself.</summary>
-    bool Release(string assetPath, HandleRef<AssetReference> handle)
+    /// <summary>Its path may stand for several, or be unknown to who asked by the alias: so it is found by the reference itself.</summary>
+    bool Release(HandleRef<AssetReference> handle)
     {
-        if (!_cache.ContainsKey(assetPath))
+        foreach ((string key, (_, HandleRef<AssetReference> held)) in _cache)
         {
-            assetPath = "";
-            foreach ((string key, (_, HandleRef<AssetReference> held)) in _cache)
-            {
-                if (held == handle) assetPath = key;
-            }
+            if (held != handle) continue;
+            _cache.Remove(key);
+            AssetLoader.ReleaseAssetHandle(held);
+            version++;
+            return true;
         }
-        if (!_cache.Remove(assetPath, out (AssetReferencePath, HandleRef<AssetReference> handle) entry)) return false;
-        AssetLoader.ReleaseAssetHandle(entry.handle);
-        version++;
-        return true;
+        return false;
     }
 
     void ReleaseAll()

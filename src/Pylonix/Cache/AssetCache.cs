@@ -120,8 +120,7 @@ public sealed class AssetCache : BaseAssetCache
     static string KeyOf(string assetPath, Type? type, AssetLoadFlag flags)
     {
         string? variant = assetPath.StartsWith(AssetLoader.AssetsRoot, StringComparison.Ordinal) ? null : AssetLoader.currentVariant;
-        Type usual = new LoadParams(assetPath, null).type;
-        string? part = type == null || type.IsAssignableFrom(usual) || usual.IsAssignableFrom(type) ? null : type.FullName;
+        string? part = AssetPaths.IsUsualType(assetPath, type) ? null : type!.FullName;
         bool withParts = (flags & AssetLoadFlag.LoadAssetWithSubAssets) != 0;
         return string.IsNullOrEmpty(variant) && part == null && !withParts ? assetPath : $"{assetPath} [{variant}:{part}{(withParts ? ":all" : "")}]";
     }

@@ -106,8 +106,30 @@ public sealed class AssetReferenceTests : IDisposable
         Assert.Equal((true, 1), (AssetLoader.ReleaseGlobalAsset(ref again), GlobalAssetCache.sharedInstance.count));
         Assert.Equal((true, 0), (AssetLoader.ReleaseGlobalAsset(ref clouds), GlobalAssetCache.sharedInstance.count));
         Assert.NotNull(AssetLoader.LoadGlobalAsset("", typeof(Texture2D), null, "sky").asset);
+        PartsAndLanguagesAreKeptApart();
         GlobalAssetCache.Destroy();
         Assert.False(AssetLoader.IsGlobalAssetLoaderUsable());
+    }
+
+    /// <summary>The first part of a picture used to stand for all others, and the first language for the next.</summary>
+    static void PartsAndLanguagesAreKeptApart()
+    {
+        const string Icons = "Assets/Resources/UI/Atlas/Icons.png", Counter = "Assets/Resources/UI/AcornCounter.prefab";
+        GlobalAssetHandle acorn = AssetLoader.LoadGlobalAsset(Icons, typeof(Sprite), "Acorn", "acorn"),
+            spark = AssetLoader.LoadGlobalAsset(Icons, typeof(Sprite), "Spark"), whole = AssetLoader.LoadGlobalAsset(Icons, typeof(Texture2D)),
+            again = AssetLoader.LoadGlobalAsset("", null, null, "acorn");
+        Assert.Equal(("Acorn", "Spark", "Acorn"), (acorn.asset?.name, spark.asset?.name, again.asset?.name));
+        Assert.Equal(((Sprite)spark.asset!).texture, whole.asset);
+        Assert.True(AssetLoader.ReleaseGlobalAsset(ref spark));
+        Assert.Equal((false, false), (acorn.assetRef.IsNull(), whole.assetRef.IsNull()));
+
+        AssetReference? Count(string variant)
+        {
+            GlobalStatus.curAssetVariant = variant;
+            return AssetLoader.LoadGlobalAsset(Counter, typeof(GameObject)).assetRef.refvalue;
+        }
+        AssetReference? plain = Count(""), localized = Count("Localized/China/zh");
+        Assert.True(plain != null && localized != null && plain != localized && plain == Count(""));
     }
 
     /// <summary>Of the bundles 1 and 2, the first needs the second.</summary>

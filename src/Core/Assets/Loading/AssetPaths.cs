@@ -37,6 +37,13 @@ public static class AssetPaths
         return dot < 0 ? AssetType.Unknown : ClassifyAssetByExt(filePath[dot..]);
     }
 
+    /// <summary>Whether who asks for the type gets what the path itself stands for; other types lead to parts of it, as a picture's sprites are.</summary>
+    public static bool IsUsualType(string path, Type? type)
+    {
+        Type usual = new LoadParams(path, null).type;
+        return type == null || type.IsAssignableFrom(usual) || usual.IsAssignableFrom(type);
+    }
+
     public static Type GetTypeFromAssetType(AssetType type) => type switch
     {
         AssetType.Texture => typeof(Texture),
