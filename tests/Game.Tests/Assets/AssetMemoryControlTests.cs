@@ -44,6 +44,21 @@ public sealed class AssetMemoryControlTests : IDisposable
         held.Dispose();
     }
 
+    /// <summary>That a file brings more than one object used to be an error in the log.</summary>
+    [Fact]
+    public void A_picture_and_its_sprites_count_once()
+    {
+        const string Icons = "Assets/Resources/UI/Atlas/Icons.png";
+        AssetMemoryProfilerMethods.Use(new BinaryProfileRecords(Morvek.Tests.Assets.ProfileFile.Write((Words(Icons), 10 << 20, []))));
+        using var log = new LogNotes();
+        IAssetHandle whole = AssetManager.sharedInstance!.Load(Icons, typeof(Texture2D)).refvalue!;
+        IAssetHandle sprites = AssetManager.sharedInstance.Load(Icons, typeof(Sprite), flags: AssetLoadFlag.LoadAssetWithSubAssets).refvalue!;
+        Assert.True(whole.Is<Texture2D>() && sprites.Is<Sprite>());
+        Assert.Equal((10, ""), (AssetMemoryProfilerMethods.GetTotalSizeInMB(), string.Join(", ", log.TakeErrors())));
+        whole.Dispose();
+        sprites.Dispose();
+    }
+
     /// <summary>The second object of an asset used to count as an error.</summary>
     [Fact]
     public void While_bundles_are_replaced_an_asset_in_use_stays_and_the_next_user_gets_it_anew()

@@ -91,7 +91,8 @@ public sealed class AssetMemoryRecordsManager : Singleton<AssetMemoryRecordsMana
         {
             // An object that was loaded again replaces its destroyed predecessor.
             if (record._obj == null) record._obj = obj;
-            UDebug.Ensure(record._obj == obj, "ref");
+            // A file can bring several: a picture and its sprites.
+            UDebug.Ensure(record._obj == obj || record._obj.GetType() != obj.GetType(), "ref");
         }
         UDebug.Ensure(size == record._size, "size");
         _version++;
