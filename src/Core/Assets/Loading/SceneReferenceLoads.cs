@@ -29,7 +29,7 @@ static class SceneReferenceLoads
     static bool OpenScene(AssetReference reference)
     {
         HandleRef<AssetObject> bundles = ABMApi.loaded ? ABMApi.Load(reference._path, null, reference._flags) : default;
-        SceneManager.LoadScene(reference._name);
+        SceneManager.LoadScene(NameOf(reference));
         if (!TakeScene(reference, bundles)) return false;
         s_openedTurn = ++s_lastTurn;
         return true;
@@ -63,7 +63,7 @@ static class SceneReferenceLoads
         AsyncOperation? opening = null;
         if (turn > s_openedTurn)
         {
-            opening = SceneManager.LoadSceneAsync(reference._name);
+            opening = SceneManager.LoadSceneAsync(NameOf(reference));
             if (TakeScene(reference, bundles)) s_openedTurn = turn;
         }
         else AssetObject.Delete(ref bundles);
@@ -77,6 +77,10 @@ static class SceneReferenceLoads
             return true;
         }, type: DeferredActionQueue.UpdateType.LateUpdate);
     }
+
+    /// <summary>The engine knows a scene by its path too, and another folder may have one of the same name.</summary>
+    static string NameOf(AssetReference reference) =>
+        reference._name == Path.GetFileNameWithoutExtension(reference._path) ? reference._path : reference._name;
 
     /// <summary>False for a scene that the engine does not know. It has a number from the call on that opens it.</summary>
     static bool TakeScene(AssetReference reference, HandleRef<AssetObject> bundles)

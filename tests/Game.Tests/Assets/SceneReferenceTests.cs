@@ -8,13 +8,13 @@ using Morvek.Pylonix;
 
 namespace Game.Tests.Assets;
 
-public sealed class SceneOrderTests : IDisposable
+public sealed class SceneReferenceTests : IDisposable
 {
     const string Pond = "Assets/Scenes/output/Pond.engine", Clearing = "Assets/Scenes/output/Clearing.engine";
 
     readonly InstalledAssets _bundles = new();
 
-    public SceneOrderTests() => EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
+    public SceneReferenceTests() => EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
 
     public void Dispose()
     {
@@ -43,5 +43,21 @@ public sealed class SceneOrderTests : IDisposable
         Assert.Equal((true, Clearing, null), (clearing.isLoaded, SceneManager.GetActiveScene().path, pond.asset));
         AssetReference.Delete(pond);
         AssetReference.Delete(clearing);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_scene_is_told_from_others_of_its_name_by_its_folder(bool async)
+    {
+        HandleRef<AssetObject> own = ABMApi.Load(Pond, null, AssetLoadFlag.StrongReferences);
+        var writer = new BundleWriter();
+        writer.Add(new BundleEntry("Assets/Other/Pond.engine", nameof(Scene), "other"), """{"objects": []}"""u8.ToArray());
+        AssetBundle other = AssetBundle.LoadFromMemory(writer.ToArray())!;
+        AssetReference? pond = AssetLoader.LoadScene(Pond, null, async);
+        _bundles.StepUntil(() => pond is { isLoaded: true });
+        AssetReference.Delete(pond);
+        AssetObject.Delete(ref own);
+        other.Unload(true);
     }
 }
