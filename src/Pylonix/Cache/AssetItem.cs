@@ -10,10 +10,15 @@ namespace Morvek.Pylonix;
 sealed class AssetItem : IRefable
 {
     static ID64Generator s_idGen = new();
+    /// <summary>
+    /// The number of items with records of one file. A picture and its sprites share their memory: it is freed with the last of these records.
+    /// </summary>
+    static readonly Dictionary<string, int> s_recordCounts = [];
 
     readonly List<CallbackInfo> _waiting = [];
     ID64 _id;
     HandleRef<AssetObject> _asset;
+    string? _countedPath;
     /// <summary>The load that is under way.</summary>
     ID64 _load;
 
@@ -91,6 +96,7 @@ sealed class AssetItem : IRefable
         {
             record.managerKey = key;
             record.SetOwner(AssetObject.Owner.Scope_AssetCache, this);
+            Count(record.loadPath);
         }
         Answer();
     }
@@ -137,10 +143,29 @@ sealed class AssetItem : IRefable
     {
         Cancel();
         if (tag == AssetTag.Image2dMaterial && _asset.refvalue?.obj is Material material) FreePictures(material);
+        if (EndShare()) Discard();
         if (!_asset.IsNull()) AssetObject.Delete(ref _asset);
         _waiting.Clear();
         (_id, _asset, ready, users) = (default, default, false, 0);
         (key, assetPath, loadType, imageSize, owner, tag) = ("", "", null, null, default, AssetTag.None);
+    }
+
+    void Count(string path)
+    {
+        if (_countedPath != null) return;
+        _countedPath = path;
+        s_recordCounts[path] = s_recordCounts.GetValueOrDefault(path) + 1;
+    }
+
+    /// <summary>Ends the item's own share. True when others are left.</summary>
+    bool EndShare()
+    {
+        if (_countedPath == null) return false;
+        int left = s_recordCounts[_countedPath] - 1;
+        if (left > 0) s_recordCounts[_countedPath] = left;
+        else s_recordCounts.Remove(_countedPath);
+        _countedPath = null;
+        return left > 0;
     }
 
     /// <summary>Frees the textures that were loaded together with the material.</summary>

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Game.Tests.Packages;
 using Morvek.Base;
@@ -11,14 +12,21 @@ public sealed class SharedPictureTests : IDisposable
     const string Icons = "Assets/Resources/UI/Atlas/Icons.png";
 
     readonly InstalledAssets _bundles = new();
+    readonly List<EngineObject?> _freed = [];
+    readonly ResourcesApi _usual = Resources.overrideApi;
 
     public SharedPictureTests()
     {
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
         SpriteManager.Create();
+        Resources.overrideApi = new Notes(_freed);
     }
 
-    public void Dispose() => _bundles.Dispose();
+    public void Dispose()
+    {
+        Resources.overrideApi = _usual;
+        _bundles.Dispose();
+    }
 
     /// <summary>Who came second used to get nothing, and no word in the log.</summary>
     [Theory]
@@ -33,12 +41,25 @@ public sealed class SharedPictureTests : IDisposable
         Assert.Equal(("Acorn", "Spark"), (acorn.subAsset?.name, spark.subAsset?.name));
         Assert.Equal((acorn.subAsset as Sprite)?.texture, whole.asset?.obj);
         Assert.Equal((ahead.asset, ahead.asset), (whole.asset, any.asset));
-        foreach (AssetReference reference in (AssetReference[])[acorn, whole, any, spark]) AssetReference.Delete(reference);
+
+        // They share their memory, which goes with the last of them.
+        Texture2D picture = ((Sprite)acorn.subAsset!).texture!;
+        Assert.Equal((2, false), (Release(whole, any, spark), _freed.Contains(picture)));
+        Assert.Equal((1, false), (Release(ahead), _freed.Contains(picture)));
+        Assert.Equal((0, true), (Release(acorn), _freed.Contains(picture)));
+    }
+
+    /// <summary>Gives the number of assets that stay.</summary>
+    static int Release(params AssetReference[] references)
+    {
+        foreach (AssetReference reference in references) AssetReference.Delete(reference);
         AssetManager.sharedInstance!.Sweep(true);
-        Assert.Equal(1, AssetManager.sharedInstance.cacheSize);
-        AssetReference.Delete(ahead);
-        AssetManager.sharedInstance.Sweep(true);
-        Assert.Equal(0, AssetManager.sharedInstance.cacheSize);
+        return AssetManager.sharedInstance.cacheSize;
+    }
+
+    sealed class Notes(List<EngineObject?> freed) : ResourcesApi
+    {
+        public override void UnloadAsset(EngineObject? asset) => freed.Add(asset);
     }
 
     /// <summary>An empty list of parts used to count as the asset.</summary>
