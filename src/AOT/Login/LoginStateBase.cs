@@ -13,6 +13,8 @@ public abstract class LoginStateBase(IGameScene mgr) : GameStateBase(mgr, GameSt
 {
     /// <summary>What a step may cost without a pause after it, and the time that is counted at most, in seconds.</summary>
     const float FreeTime = 0.01f, CountedTime = 0.21f, TimeOfTenFrames = 0.2f;
+    /// <summary>Frames until a step that has failed is tried again.</summary>
+    const int RestAfterFailure = 60;
 
     protected readonly LoginFlowBase? m_flow = LoginFlowBase.CreateInstance();
 
@@ -36,21 +38,23 @@ public abstract class LoginStateBase(IGameScene mgr) : GameStateBase(mgr, GameSt
         long start = Stopwatch.GetTimestamp();
         float Elapsed() => (float)Stopwatch.GetElapsedTime(start).TotalSeconds;
         float elapsed;
+        bool hasFailed = false;
         do
         {
             if (taskStack.Count == 0) return time;
             // A step that waits for a later frame must not be asked for ever.
-            while (!Step(taskStack) && !stepMode && Elapsed() <= breakTime) { }
+            while (!Step(taskStack, ref hasFailed) && !stepMode && Elapsed() <= breakTime) { }
             elapsed = Elapsed();
         }
-        while (elapsed <= breakTime);
+        while (elapsed <= breakTime && !hasFailed);
+        if (hasFailed) skipFrameGap += RestAfterFailure;
         if (elapsed >= FreeTime) skipFrameGap += (int)MathF.Round(10 * (MathF.Min(elapsed, CountedTime) - FreeTime) / TimeOfTenFrames);
         if (skipFrameGap > 0) processFrame += skipFrameGap;
         return MathF.Max(time - elapsed, 0);
     }
 
     /// <summary>True when the step on top needs no further call in this round.</summary>
-    static bool Step(List<(string name, Func<bool> isDone)> taskStack)
+    static bool Step(List<(string name, Func<bool> isDone)> taskStack, ref bool hasFailed)
     {
         (string name, Func<bool> isDone) = taskStack[^1];
         try
@@ -60,7 +64,7 @@ public abstract class LoginStateBase(IGameScene mgr) : GameStateBase(mgr, GameSt
         catch (Exception e)
         {
             ULogFile.Shared.instance.LogException(e);
-            return true;
+            return hasFailed = true;
         }
         taskStack.RemoveAt(taskStack.Count - 1);
         ULogFile.Shared.instance.Log(taskStack.Count > 0 ? "Execute task stealthily: <{0}> finished." : "Execute last task stealthily: <{0}> finished.", name);
