@@ -12,7 +12,7 @@ namespace PlumeGame.Login;
 /// <summary>Asks the game server to let the player in, with what the channel gave.</summary>
 static class GameServerRequest
 {
-    /// <summary>Sets the fields with which the type of account proves who it is. Null keeps what the last request had.</summary>
+    /// <summary>The fields with which the type of account proves who it is. Null is an empty one.</summary>
     readonly record struct Parameters(string? First, string? Second = null, string? Third = null);
 
     /// <summary>Nothing is sent without a connection.</summary>
@@ -43,7 +43,7 @@ static class GameServerRequest
         BaseMessage request = guestToBind.Length > 0
             ? Bind(
                 info, token, authCode,
-                type is GameServerAccountType.WeChat or GameServerAccountType.KuaiShou or GameServerAccountType.ByteDance ? platform : null, guestToBind)
+                type is GameServerAccountType.WeChat or GameServerAccountType.KuaiShou or GameServerAccountType.ByteDance ? platform : "", guestToBind)
             : LogIn(info, ParametersOf(type, token, authCode, platform, product));
         if (LoginFlowBase.IsOneTimeTokenLoginMode(type)) ChannelSignIn.ResetCredentials();
         Send(request);
@@ -65,23 +65,21 @@ static class GameServerRequest
     {
         U2G_RequestLogin request = U2G_RequestLogin.sharedInstance;
         (request.m_info, request.m_language) = (info, (sbyte)IGameSettings.GetLanguage());
-        request.m_parm1 = parameters.First ?? request.m_parm1;
-        request.m_parm2 = parameters.Second ?? request.m_parm2;
-        request.m_parm3 = parameters.Third ?? request.m_parm3;
+        // The message still has what the last login sent.
+        (request.m_parm1, request.m_parm2, request.m_parm3) = (parameters.First ?? "", parameters.Second ?? "", parameters.Third ?? "");
         return request;
     }
 
-    static U2G_RequestLoginAndBind Bind(LoginBaseInfo info, string token, string authCode, string? platform, string guestToBind)
+    static U2G_RequestLoginAndBind Bind(LoginBaseInfo info, string token, string authCode, string platform, string guestToBind)
     {
         U2G_RequestLoginAndBind request = U2G_RequestLoginAndBind.sharedInstance;
         (request.m_info, request.m_language) = (info, (sbyte)IGameSettings.GetLanguage());
-        (request.m_parm1, request.m_parm2, request.m_parm3, request.m_bindToken) = (token, authCode, platform ?? request.m_parm3, guestToBind);
+        (request.m_parm1, request.m_parm2, request.m_parm3, request.m_bindToken) = (token, authCode, platform, guestToBind);
         return request;
     }
 
     static Parameters ParametersOf(GameServerAccountType type, string token, string authCode, string platform, string product)
     {
-        string? productOrLast = product.Length > 0 ? product : null;
         switch (type)
         {
             case GameServerAccountType.WeChat_Ulvo:
@@ -94,13 +92,13 @@ static class GameServerRequest
             case GameServerAccountType.Quick or GameServerAccountType.QuickGame:
                 string device =
                     EngineUtils.buildPlatformGroup switch { BuildPlatformGroup.Android => "android", BuildPlatformGroup.iOS => "ios", _ => "editor" };
-                return new(token, device, productOrLast);
+                return new(token, device, product);
             case GameServerAccountType.Huawei_QuickApp:
                 var huawei = DistChannelSDKAPI.Huawei_QuickApp_API.GetLoginResult();
                 UDebug.Ensure(huawei?.IsValid() == true && token == huawei.gameAuthSign);
                 return huawei == null ? default : new(huawei.gameAuthSign ?? "", huawei.playerLevel.ToString(CultureInfo.InvariantCulture), huawei.ts ?? "");
             case GameServerAccountType.Tovar:
-                return new(token, null, productOrLast);
+                return new(token, null, product);
             case GameServerAccountType.Velka_WeChat or GameServerAccountType.Velka_ByteDance or GameServerAccountType.Velka_KuaiShou:
                 DistChannelSDKAPI.Velka_MPSDK_API.InitResult velka = DistChannelSDKAPI.Velka_MPSDK_API.InitResult.current;
                 UDebug.Ensure(token == velka.accessToken);
