@@ -81,12 +81,18 @@ public class AuthenticationHelperAPI
         };
     }
 
-    /// <summary>Raises the status of a way to sign in. False when it is not above the present one; an error is final.</summary>
+    /// <summary>Raises the status of a way to sign in. False when it is not above the present one; an error stays until it is forgotten.</summary>
     public static bool ProviderStatus(AuthenticationType type, Status status)
     {
         if (s_providerStatusStorage.TryGetValue((int)type, out int present) && (present == (int)Status.Error || present >= (int)status)) return false;
         s_providerStatusStorage[(int)type] = (int)status;
         return true;
+    }
+
+    /// <summary>After an error, the way to sign in may start once more.</summary>
+    public static void ForgetProviderError(AuthenticationType type)
+    {
+        if (GetProviderStatus(type) == Status.Error) s_providerStatusStorage.Remove((int)type);
     }
 
     public static Status GetProviderStatus(AuthenticationType type) => (Status)s_providerStatusStorage.GetValueOrDefault((int)type);

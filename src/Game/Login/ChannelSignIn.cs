@@ -27,8 +27,9 @@ static class ChannelSignIn
     static SignInProvider? Find(LoginMode? mode) => mode == LoginFlowBase.GetLoginModeFromAuthenticationType(AuthenticationHelperAPI.current) ? Current : null;
 
     internal static bool IsReady(LoginMode? mode) => Find(mode)?.IsReady() ?? true;
-    /// <summary>Ready, or failed for this run.</summary>
-    internal static bool IsDecided(LoginMode? mode) => IsReady(mode) || Find(mode)?.Status == ProviderStatus.Error;
+    /// <summary>Ready, or failed until the next login.</summary>
+    internal static bool IsDecided(LoginMode? mode) => IsReady(mode) || HasFailed(mode);
+    internal static bool HasFailed(LoginMode? mode) => Find(mode)?.Status == ProviderStatus.Error;
     internal static void Init() => Current?.Init();
     internal static void ResetCredentials() => Current?.ResetCredentials();
 

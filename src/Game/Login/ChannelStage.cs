@@ -92,13 +92,13 @@ sealed class ChannelStage(LoginRun run)
         Context.curAction = LoginActionId.InitSDK;
     }
 
-    /// <summary>Once in a run of the game. A channel that does not get ready is left to its sign-in.</summary>
+    /// <summary>Once in a run of the game, and again after a failure. A channel that does not get ready is left to its sign-in.</summary>
     IEnumerable<float> InitChannel()
     {
         WebGameProgressor.Post(GAPoints.Event.LoginFlow_InitChannelSDK);
         ShowDebugTips("初始化渠道SDK...");
         string key = string.Format(CultureInfo.InvariantCulture, Key_InitStatus, Mode);
-        if (RuntimePrefs.TryGetValue(key, out int status) && status >= InitStatus_Started) yield break;
+        if (RuntimePrefs.TryGetValue(key, out int status) && status >= InitStatus_Started && !ChannelSignIn.HasFailed(Mode)) yield break;
         RuntimePrefs.Set(key, InitStatus_Started);
         ChannelSignIn.Init();
         int firstFrame = Time.frameCount;

@@ -101,6 +101,20 @@ public sealed class LoginFlowTests : IDisposable
         _stage.StepUntil(() => _stage.Flow.errorCode != 0);
     }
 
+    /// <summary>As where the network was missing at the start of the game.</summary>
+    [Fact]
+    public void A_channel_that_could_not_start_is_tried_again_by_the_next_login()
+    {
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Quick);
+        _stage.StepUntil(Providers.Quick.IsReady);
+        var channel = new GameObject("channel").AddComponent<QuickProvider.Listener>();
+        channel.onInitFailed(null);
+        EngineObject.Destroy(channel.gameObject);
+        Assert.False(Providers.Quick.IsReady());
+        _stage.Flow.Restart(LoginActionId.Start, LoginMode.Quick);
+        _stage.StepUntil(Providers.Quick.IsReady);
+    }
+
     [Fact]
     public void A_guest_gets_an_account_and_comes_back_to_it_without_the_full_way()
     {
@@ -350,6 +364,9 @@ public sealed class LoginFlowTests : IDisposable
         calls = 0;
         Assert.Equal(1, LoginStateBase.ExecuteTaskFromStack(ref frame, steps, 1, 2, false, 0.15f));
         Assert.Equal(0, calls);
+        frame = -1;
+        LoginStateBase.ExecuteTaskFromStack(ref frame, [("fails", () => ++calls < 0 ? true : throw new InvalidOperationException("a step"))], 1, 2, false, 0.15f);
+        Assert.Equal((1, true), (calls, frame > Time.frameCount + 20));
         frame = -1;
         Assert.Equal(1, LoginStateBase.ExecuteTaskFromStack(ref frame, [("quick", static () => true)], 1, 2, false, 0.15f));
     }

@@ -11,7 +11,7 @@ public class SignInProvider(AuthenticationType type, string? logGroup = null)
 {
     public AuthenticationType Authentication => type;
 
-    /// <summary>Only ever moves forward.</summary>
+    /// <summary>Only ever moves forward, unless the start fails and is tried again.</summary>
     public ProviderStatus Status
     {
         get => AuthenticationHelperAPI.GetProviderStatus(type);

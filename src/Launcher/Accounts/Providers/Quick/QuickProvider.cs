@@ -28,14 +28,19 @@ public sealed partial class QuickProvider() : SignInProvider(AuthenticationType.
 
     static QuickSDK SDK => QuickSDK.getInstance();
 
+    /// <summary>A channel that could not start, as without a network, is started again.</summary>
     public override void Init()
     {
         base.Init();
+        AuthenticationHelperAPI.ForgetProviderError(Authentication);
         if (Status != ProviderStatus.None) return;
-        BehaviourEntry.onQuit += AgreeToQuit;
-        var place = new GameObject("[QuickSDKListener]");
-        place.transform.SetParent(Root.root, false);
-        _listener = place.AddComponent<Listener>();
+        if (_listener == null)
+        {
+            BehaviourEntry.onQuit += AgreeToQuit;
+            var place = new GameObject("[QuickSDKListener]");
+            place.transform.SetParent(Root.root, false);
+            _listener = place.AddComponent<Listener>();
+        }
         _initTimeMS = Utils.GetSystemTicksMS();
         SDK.init();
         SDK.setListener(_listener);
