@@ -22,7 +22,7 @@ public class AppRating : Behaviour
 
     public static bool LaunchReviewFlow() => LaunchReviewFlow(null);
 
-    /// <param name="callback">Hears false when another request is under way. Else it is not called, as there is no dialog here.</param>
+    /// <param name="callback">Hears in the next frame whether the player was asked: never here, as there is no dialog. At once when another request is under way.</param>
     public static bool LaunchReviewFlow(Action<bool>? callback)
     {
         ULogFile.Shared.instance.Log("[AppRating] LaunchReviewFlow");
@@ -34,7 +34,11 @@ public class AppRating : Behaviour
         }
         if (!UDebug.Ensure(s_sharedInstance != null)) return false;
         s_flowLock = true;
-        DeferredActionQueue.PostAction(static () => s_flowLock = false, 1, DeferredActionQueue.UpdateType.LateUpdate);
+        DeferredActionQueue.PostAction(() =>
+        {
+            s_flowLock = false;
+            Utils.PCall(callback, false);
+        }, 1, DeferredActionQueue.UpdateType.LateUpdate);
         return true;
     }
 

@@ -20,7 +20,13 @@ public class RewardedVideoAd : RewardedVideoAdAPI
     const int Patience = 4;
     const float WaitForVideo = 5, WaitingSign = 0.5f;
 
-    readonly record struct Request(AdvType type, Action? callback, int id, ID64 waiting);
+    sealed record Request(AdvType type, Action? callback, int id)
+    {
+        internal bool IsOver;
+    }
+
+    /// <summary>Hears of the present video.</summary>
+    static Action<VideoEvent>? s_listener;
 
     public static new void ExportAPIs()
     {
@@ -53,21 +59,30 @@ public class RewardedVideoAd : RewardedVideoAdAPI
         }
         finally
         {
-            ID64 waiting = token > 0 ? StopWaitingLater(token, isFirst ? WaitForVideo + WaitingSign : WaitingSign) : default;
-            if (token > 0 && isFirst)
-                DeferredActionQueue.PostTask(
-                    ShowWhenReady, new Request(type, callback, id, waiting), WaitForVideo,
-                    0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
+            if (token > 0 && isFirst) WaitForVideoOf(new Request(type, callback, id), token);
+            else if (token > 0) StopWaitingLater(token, WaitingSign);
         }
     }
 
-    /// <summary>Hears of the next video; whoever listened before does not any more.</summary>
+    static void WaitForVideoOf(Request request, int token)
+    {
+        DeferredActionQueue.PostTask(
+            ShowWhenReady, request, WaitForVideo, 0, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
+        DeferredActionQueue.DelayAction(() =>
+        {
+            StopWaiting(token);
+            if (!request.IsOver) ShowTips(NoVideoTips, false);
+            request.IsOver = true;
+        }, WaitForVideo + WaitingSign, DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);
+    }
+
+    /// <summary>Hears of the next video; the callback of the one before does not any more.</summary>
     public static void RegisterVideoCallBack(Action? callback)
     {
         int blockToken = 0;
         bool pauseBattle = false;
-        SDK_APIBridgeBase.onRewardVideoEvent.Reset();
-        SDK_APIBridgeBase.onRewardVideoEvent += played =>
+        SDK_APIBridgeBase.onRewardVideoEvent -= s_listener;
+        SDK_APIBridgeBase.onRewardVideoEvent += s_listener = played =>
         {
             bool isIOS = EngineUtils.buildPlatformGroup == BuildPlatformGroup.iOS, isCounted = SDK_APIBridge.hasTradplus || SDK_ApplovinMAX.actived;
             switch (played.type)
@@ -126,13 +141,15 @@ public class RewardedVideoAd : RewardedVideoAdAPI
         (U2G_AdBegin.sharedInstance.m_type, U2G_AdBegin.sharedInstance.m_id) = ((byte)type, id);
         Send(U2G_AdBegin.sharedInstance);
         SDK_APIBridge.ShowRewardVideo();
+        if (!SDK_APIBridge.hasVideos) ShowTips(NoVideoTips, false);
     }
 
     /// <summary>True ends the waiting.</summary>
     static bool ShowWhenReady(Request request)
     {
-        if (DeferredActionQueue.IsAlive(request.waiting) != true) return true;
+        if (request.IsOver) return true;
         if (!SDK_APIBridge.IsRewardVideoReady()) return false;
+        request.IsOver = true;
         int token = StartWaiting(0);
         try
         {
@@ -146,7 +163,7 @@ public class RewardedVideoAd : RewardedVideoAdAPI
         return true;
     }
 
-    static ID64 StopWaitingLater(int token, float seconds) =>
+    static void StopWaitingLater(int token, float seconds) =>
         DeferredActionQueue.DelayAction(
             static token => StopWaiting(token), token, seconds,
             DeferredActionQueue.UpdateType.LateUpdate, DeferredActionQueue.TimeType.RealTime);

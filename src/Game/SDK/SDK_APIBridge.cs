@@ -52,6 +52,9 @@ public partial class SDK_APIBridge : SDK_APIBridgeBase
     public static TResult? PCall<TContext, TArg, TResult>(TContext ctx, TArg arg, Func<TContext, TArg, TResult?>? func) =>
         Utils.PRCall(() => func == null ? default : func(ctx, arg), default);
 
+    /// <summary>Whether anybody could show a video: one of the networks, or a script that the game has set.</summary>
+    internal static bool hasVideos => hasTradplus || SDK_ApplovinMAX.actived || TradplusRewardVideo_Script != null;
+
     public static bool IsRewardVideoEnabled() => SDK_ApplovinMAX.actived;
 
     /// <summary>True as soon as the script is asked: whether there is a video is left to it.</summary>

@@ -14,6 +14,7 @@ public sealed class RewardedVideoTests : IDisposable
     readonly List<string> _heard = [];
     readonly Func<float, int>? _start = CommonUtilsAPI.API_StartWaiting;
     readonly Func<int, bool>? _stop = CommonUtilsAPI.API_StopWaiting;
+    readonly Action<int, bool>? _tips = CommonUtilsAPI.API_ShowTipsWithLog;
 
     public RewardedVideoTests()
     {
@@ -21,24 +22,29 @@ public sealed class RewardedVideoTests : IDisposable
         EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
         CommonUtilsAPI.API_StartWaiting = _ => Note("wait", 7);
         CommonUtilsAPI.API_StopWaiting = token => Note($"stop {token}", true);
+        CommonUtilsAPI.API_ShowTipsWithLog = (id, _) => _heard.Add($"tip {id}");
     }
 
     public void Dispose()
     {
-        (CommonUtilsAPI.API_StartWaiting, CommonUtilsAPI.API_StopWaiting) = (_start, _stop);
+        (CommonUtilsAPI.API_StartWaiting, CommonUtilsAPI.API_StopWaiting, CommonUtilsAPI.API_ShowTipsWithLog) = (_start, _stop, _tips);
         SDK_APIBridgeBase.onRewardVideoEvent.Reset();
     }
 
     [Fact]
     public void The_player_gets_the_reward_when_the_network_says_so_and_the_waiting_sign_goes()
     {
+        SDK_APIBridgeBase.onRewardVideoEvent += played => _heard.Add($"{played.type}");
+        RewardedVideoAdAPI.Play(AdvType.FreeReward, () => _heard.Add("dropped"), 3);
         RewardedVideoAdAPI.Play(AdvType.FreeReward, () => _heard.Add("reward"), 3);
-        Assert.Equal(["wait"], _heard);
+        // This build has no network of videos.
+        Assert.Equal(["wait", "tip 1000200", "wait", "tip 1000200"], _heard);
+        _heard.Clear();
         VideoEvent.Type[] events = [VideoEvent.Type.RewardVideoImpression, VideoEvent.Type.RewardVideoReward, VideoEvent.Type.RewardVideoClosed];
         foreach (VideoEvent.Type type in events)
             SDK_APIBridgeBase.onRewardVideoEvent.Invoke(new VideoEvent { type = type });
         for (int i = 0; i < 10; i++) _host.Step(0.1);
-        Assert.Equal(["wait", "reward", "stop 7"], _heard);
+        Assert.Equal(["RewardVideoImpression", "RewardVideoReward", "reward", "RewardVideoClosed", "stop 7", "stop 7"], _heard);
     }
 
     [Fact]
@@ -58,6 +64,7 @@ public sealed class RewardedVideoTests : IDisposable
         Assert.False(IAppRating.Static.LaunchReviewFlow(answers.Add));
         Assert.Equal([false], answers);
         for (int i = 0; i < 3; i++) _host.Step(0.01);
+        Assert.Equal([false, false], answers);
         Assert.True(IAppRating.Static.LaunchReviewFlow(answers.Add));
     }
 
