@@ -1,11 +1,12 @@
 using System;
+using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Morvek.Localization;
 
 namespace quicksdk;
 
-/// <summary>The channel's one screen: a question with up to three answers. A tap beside it gives none.</summary>
+/// <summary>The channel's one screen: a question with up to four answers. A tap beside it gives none.</summary>
 static class ChannelSheet
 {
     const string Template = "Default/UI/ChannelSheet";
@@ -17,12 +18,20 @@ static class ChannelSheet
     /// <summary>Lets the player choose an account. For a new one the name is empty: the service gives it.</summary>
     internal static void AskForAccount(Action<string> chosen, Action cancelled) => AccountService.ListNames(known =>
     {
-        string[] names = known.Length > 0 ? known : Application.channel.Accounts;
-        string first = names.Length > 0 ? names[^1] : "", second = names.Length > 1 ? names[^2] : "";
-        Open(
-            Say("Who is playing?", "谁在玩？"), cancelled, (first, () => chosen(first)), (second, () => chosen(second)),
-            (Say("Someone new", "新玩家"), () => chosen("")));
+        string[] names = [.. (known.Length > 0 ? known : Application.channel.Accounts).Reverse()];
+        Offer(names, 0, chosen, cancelled);
     });
+
+    /// <summary>Two at a time, the newest first; after the last ones they begin anew.</summary>
+    static void Offer(string[] names, int from, Action<string> chosen, Action cancelled)
+    {
+        string first = names.ElementAtOrDefault(from) ?? "", second = names.ElementAtOrDefault(from + 1) ?? "";
+        (string, Action) someoneNew = (Say("Someone new", "新玩家"), () => chosen(""));
+        (string, Action)[] choices = [(first, () => chosen(first)), (second, () => chosen(second)), someoneNew];
+        if (names.Length > 2)
+            choices = [choices[0], choices[1], (Say("More...", "更多……"), () => Offer(names, from + 2 < names.Length ? from + 2 : 0, chosen, cancelled)), someoneNew];
+        Open(Say("Who is playing?", "谁在玩？"), cancelled, choices);
+    }
 
     /// <summary>Asks whether to quit. A second request while the question is shown counts as a yes.</summary>
     internal static void AskForExit(Action agreed)
@@ -45,11 +54,13 @@ static class ChannelSheet
         panel.Find("Title")!.GetComponent<Text>()!.text = title;
         SheetKeys keys = sheet.AddComponent<SheetKeys>();
         keys.No = Prepare(sheet.transform.Find("Shade")!, cancelled);
+        List<RectTransform> buttons = [.. Enumerable.Range(0, Choices).Select(i => (RectTransform)panel.Find($"Choice{i}")!)];
+        if (choices.Length > Choices) AddButton((RectTransform)panel, buttons);
         // Fewer answers than there is room for stand together, in the middle.
-        float shift = -ChoiceHeight / 2 * (Choices - choices.Count(static choice => choice.Label.Length > 0));
-        for (int i = 0; i < Choices; i++)
+        float shift = -ChoiceHeight / 2 * (buttons.Count - choices.Count(static choice => choice.Label.Length > 0));
+        for (int i = 0; i < buttons.Count; i++)
         {
-            var button = (RectTransform)panel.Find($"Choice{i}")!;
+            RectTransform button = buttons[i];
             bool isWanted = i < choices.Length && choices[i].Label.Length > 0;
             button.gameObject.SetActive(isWanted);
             if (!isWanted)
@@ -74,6 +85,16 @@ static class ChannelSheet
             });
             return button;
         }
+    }
+
+    /// <summary>On top of the others.</summary>
+    static void AddButton(RectTransform panel, List<RectTransform> buttons)
+    {
+        var button = (RectTransform)EngineObject.Instantiate(buttons[0].gameObject).transform;
+        button.SetParent(panel, false);
+        button.anchoredPosition = buttons[0].anchoredPosition + new Vector2(0, ChoiceHeight);
+        panel.sizeDelta += new Vector2(0, ChoiceHeight);
+        buttons.Insert(0, button);
     }
 
     /// <summary>In the language that the player has chosen for the game, which may be another one than the device's.</summary>
