@@ -50,8 +50,9 @@ public sealed class NativePluginsTests : IDisposable
     public void An_answer_reaches_the_caller_and_the_module_once()
     {
         using var log = new LogNotes();
-        var module = new GameObject("module").AddComponent<Module>();
-        module.transform.SetParent(_central.transform);
+        var place = new GameObject("module");
+        place.transform.SetParent(_central.transform);
+        Module module = place.AddComponent<Module>();
         Module.Answers = 0;
         NativeCallRequest request = _central.CreateRequest();
         int id = request.id;
@@ -63,6 +64,18 @@ public sealed class NativePluginsTests : IDisposable
         foreach (string noAnswer in (string[])["", "[5]", "half {", """{"done": true}"""]) NativePluginsCentral.FinishRequest(noAnswer);
         Assert.Equal((1, 1, 3), (Module.Answers, log.Count("must be a object or array"), log.Count("Invalid call: ")));
         EngineObject.Destroy(module.gameObject);
+    }
+
+    [Fact]
+    public void A_method_is_called_by_its_class_and_a_pooled_call_knows_no_earlier_error()
+    {
+        _central.AsyncCallMethod(
+            typeof(NativePluginsCentral), nameof(NativePluginsCentral._FakeRemoteNativeFunction), null, call => _heard.Add($"{call.rvalCount}"), null, 0, null, 0);
+        _host.Step(0.01);
+        _host.Step(0.01);
+        Assert.Equal(["2"], _heard);
+        NativePluginsCentral.FinishRequest($$"""{"id": {{_central.CreateRequest().id}}, "errorCode": 5}""");
+        Assert.Equal(0, _central.CreateRequest().rvalRaw.errorCode);
     }
 
     [Fact]

@@ -18,11 +18,11 @@ public class PlatformServicesTests
     {
         List<string> heard = [];
         SharedInterfacesAPI.CheckTextAsync("hello", passes => heard.Add($"passes: {passes}"), null, null, SharedInterfacesAPI.TextSource.Chat);
-        Assert.True(SharedInterfacesAPI.SetClipboardData("copied", null));
+        Assert.True(SharedInterfacesAPI.SetClipboardData("copied", (isDone, text) => heard.Add($"{isDone}: {text}")));
         Assert.True(SharedInterfacesAPI.GetClipboardData((_, text) => heard.Add(text)));
         Assert.Empty(heard);
         for (int i = 0; i < 3; i++) _host.Step(0.01);
-        Assert.Equal(["passes: True", "copied"], heard);
+        Assert.Equal(["passes: True", "True: copied", "copied"], heard);
     }
 
     [Fact]
@@ -33,6 +33,12 @@ public class PlatformServicesTests
         ByteDance.FollowDouYinUserProfile(null, (code, text) => heard.Add($"{code} {text}"), false);
         ByteDance.SideBarAPI.NavigateToScene(default, null, () => heard.Add("complete"), (code, _) => heard.Add($"{code}"));
         Assert.Equal(["-100000 Not Implemented", "-2 CODE_NOT_SUPPORT", "-100000", "complete"], heard);
+        heard.Clear();
+        ByteDance.StopRecord(null, (code, _) => heard.Add($"stop {code}"), null, false);
+        ByteDance.ReportScene(null, (code, _) => heard.Add($"report {code}"), () => heard.Add("reported"), 1);
+        ByteDance.StarkRankAPI.SetImRankData(default, "5", 0, null, (isDone, _) => heard.Add($"rank {isDone}"));
+        SharedInterfacesAPI.WeChatAPI.SetClipboardData("x", (isDone, _) => heard.Add($"copied {isDone}"));
+        Assert.Equal(["stop -100000", "report -100000", "reported", "rank False", "copied False"], heard);
         Assert.Equal(("", false), (ByteDance.GetLaunchFrom(), SharedInterfacesAPI.WeChatAPI.HideGameClubButton()));
     }
 

@@ -15,7 +15,13 @@ partial class SharedInterfaces
 
         public static new void ExportAPIs()
         {
+            API_SetClipboardData = static (_, callback) => Refuse(callback);
+            API_GetClipboardData = Refuse;
             API_StartRecord = static (_, _, _, error, _) => Refuse(error);
+            API_StopRecord = static (_, error, _, _) => Refuse(error);
+            API_CheckFeedSubscribeStatus = static (_, _, failed, complete) => Refuse(complete, failed);
+            API_RequestFeedSubscribe = static (_, _, _, failed, complete) => Refuse(complete, failed);
+            API_ReportScene = static (_, _, failed, complete) => Refuse(complete, failed);
             API_FollowDouYinUserProfile = static (_, error, _) => Utils.PCall(error, NotSupported, "CODE_NOT_SUPPORT", LogName);
             API_CreateShortcut = static (callback, _) => Utils.PCall(callback, false, LogName);
             API_ShareVideo = static (_, failed, _) => Refuse(failed);
@@ -34,6 +40,18 @@ partial class SharedInterfaces
             return false;
         }
 
+        static bool Refuse(Action<bool, string>? callback)
+        {
+            Utils.PCall(callback, false, ErrorMsg_NotImplemented, LogName);
+            return false;
+        }
+
+        static void Refuse(Action? complete, Action<int, string>? error)
+        {
+            Refuse(error);
+            Utils.PCall(complete, LogName);
+        }
+
         static bool Refuse(Action<string>? failed)
         {
             Utils.PCall(failed, ErrorMsg_NotImplemented, LogName);
@@ -47,12 +65,8 @@ partial class SharedInterfaces
                 API_NavigateToScene = static (_, _, complete, error) => Refuse(complete, error);
                 API_NavigateToSceneV2 = static (_, _, complete, error) => Refuse(complete, error);
                 API_CheckScene = static (_, _, complete, error) => Refuse(complete, error);
-            }
-
-            static void Refuse(Action? complete, Action<int, string>? error)
-            {
-                ByteDance.Refuse(error);
-                Utils.PCall(complete, LogName);
+                API_RequestPromotionActivity = static (_, _, complete, error) => Refuse(complete, error);
+                API_ReceiveCoupon = static (_, _, complete, error) => Refuse(complete, error);
             }
         }
 
@@ -63,7 +77,11 @@ partial class SharedInterfaces
 
         public class StarkRank : StarkRankAPI
         {
-            public static new void ExportAPIs() { }
+            public static new void ExportAPIs()
+            {
+                API_SetImRankData = static (_, _, _, _, callback) => Refuse(callback);
+                API_GetImRankList = static (_, _, _, _, _, _, callback) => Refuse(callback);
+            }
         }
 
         public class AppLifeCycle : AppLifeCycleAPI

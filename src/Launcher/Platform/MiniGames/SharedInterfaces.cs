@@ -1,4 +1,6 @@
+using System;
 using Engine;
+using Morvek.Base;
 using Morvek.Core;
 
 namespace Morvek.SDK;
@@ -12,9 +14,11 @@ public partial class SharedInterfaces : SharedInterfacesAPI
         {
             if (callback != null) DeferredActionQueue.PostAction(callback, true, 0, DeferredActionQueue.UpdateType.LateUpdate);
         };
-        API_SetClipboardData = static (data, _) =>
+        API_SetClipboardData = static (data, callback) =>
         {
             Clipboard.text = data ?? "";
+            if (callback != null)
+                DeferredActionQueue.PostAction(static callback => callback(true, Clipboard.text), callback, 0, DeferredActionQueue.UpdateType.LateUpdate);
             return true;
         };
         API_GetClipboardData = static callback =>
@@ -25,9 +29,28 @@ public partial class SharedInterfaces : SharedInterfacesAPI
         };
     }
 
-    /// <summary>Without the app there are no services to offer.</summary>
+    /// <summary>Without the app there are no services to offer, and who asks for one is told so.</summary>
     public class WeChat : WeChatAPI
     {
-        public static new void ExportAPIs() { }
+        const string Missing = ByteDance.ErrorMsg_NotImplemented;
+
+        public static new void ExportAPIs()
+        {
+            API_SetClipboardData = static (_, callback) => Refuse(callback);
+            API_GetClipboardData = Refuse;
+            API_RequestSubscribeMessage = static (_, callback) => Utils.PCall(callback, []);
+            API_GetGameClubData = static option =>
+            {
+                var answer = new GeneralCallbackResult { errMsg = Missing };
+                Utils.PCall(option.fail, answer);
+                Utils.PCall(option.complete, answer);
+            };
+        }
+
+        static bool Refuse(Action<bool, string>? callback)
+        {
+            Utils.PCall(() => callback?.Invoke(false, Missing));
+            return false;
+        }
     }
 }

@@ -136,5 +136,6 @@ public sealed class NativeCallRequest
         (id, context, timeoutSec, args, rval, methodOwnerType, contextObject, onFinish, onTimeout) = (0, 0, 0, null, null, null, null, null, null);
         module = className = methodName = debugName = callArgsJSON = "";
         done = async = canceled = outdated = false;
+        rvalRaw = RValRaw.Empty;
     }
 }

@@ -45,10 +45,13 @@ public class NativeModuleBase : Behaviour, IModule
     {
         _typeName = GetType().FullName!;
         Utils.PCall(OnCreate);
+        // An object that lies there already will not hear of a new parent.
+        OnParentChanged();
     }
 
     void OnParentChanged()
     {
+        if (_typeName.Length == 0) return;
         _owner?.RemoveModule(this);
         _owner = transform.parent != null ? transform.parent.GetComponentInParent<NativePluginsCentral>() : null;
         if (_owner != null && !_owner.AddModule(this)) _owner = null;

@@ -131,8 +131,9 @@ public sealed class NativePluginsCentral : BehaviourSingleton<NativePluginsCentr
         if (delayInSecond >= 1) yield return new WaitForSeconds(delayInSecond);
         // The pooled request may have ended meanwhile, and serve another call.
         if (request.id != id) yield break;
-        if (request.className.Length == 0 || request.methodName.Length == 0) echo(request.callArgsJSON);
-        else if (request.methodOwnerType != null) Utils.RflxStaticCall(request.methodOwnerType, request.methodName, [request.callArgsJSON]);
+        if (request.methodOwnerType != null && request.methodName.Length > 0)
+            Utils.RflxStaticCall(request.methodOwnerType, request.methodName, [request.callArgsJSON]);
+        else if (request.className.Length == 0 || request.methodName.Length == 0) echo(request.callArgsJSON);
         else Utils.RflxStaticCall(request.className, request.methodName, [request.callArgsJSON], $"{GetType().Assembly.GetName().Name}|Assembly-Host");
     }
 
