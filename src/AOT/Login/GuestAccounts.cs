@@ -18,9 +18,9 @@ public static class GuestAccounts
     {
         internal bool IsAt(int serverId, string address) => Address == address && (ServerId == serverId || ServerId < 1 || serverId < 1);
 
-        /// <summary>A server can move: then its number tells which it is. The smaller the better, null for the account of another server.</summary>
+        /// <summary>A server can move, or get another number. The smaller the better, null for the account of another server.</summary>
         internal int? DistanceTo(int serverId, string address) =>
-            IsAt(serverId, address) ? 0 : serverId >= 1 && ServerId == serverId ? 1 : Address.Length == 0 ? 2 : null;
+            IsAt(serverId, address) ? 0 : serverId >= 1 && ServerId == serverId ? 1 : Address == address ? 2 : Address.Length == 0 ? 3 : null;
     }
 
     /// <summary>The account with which the guest plays there; empty for a new guest.</summary>

@@ -154,7 +154,7 @@ public sealed class LoginFlowTests : IDisposable
     public void A_guest_has_a_game_on_each_server_and_a_new_one_where_the_server_has_forgotten_them()
     {
         ServerListDataHelper list = ServerListDataHelper.sharedInstance!;
-        list.data!.serverList!.Add(new() { name = "There", id = 8, ip = "127.0.0.1", port = _stage.Port });
+        list.data!.serverList!.Add(new() { name = "There", id = 8, ip = "127.1", port = _stage.Port });
         LoginFlowBase.SaveLoginAccountToPrefs("g-old", save: true, guest: true);
         (int Server, string Account, string? Given)[] logins =
         [
@@ -179,7 +179,9 @@ public sealed class LoginFlowTests : IDisposable
             _stage.LeaveGame();
         }
         LoginFlowBase.DeleteLoginAccountFromPrefs(save: true, guest: true);
-        Assert.Equal(("", "g-new"), (GuestAccounts.Find(8, _stage.Address), GuestAccounts.Find(7, _stage.Address)));
+        Assert.Equal(("", "g-new"), (GuestAccounts.Find(8, $"127.1:{_stage.Port}"), GuestAccounts.Find(7, _stage.Address)));
+        // A server that has moved, and one with another number.
+        Assert.Equal(("g-new", "g-new"), (GuestAccounts.Find(7, "moved:1"), GuestAccounts.Find(9, _stage.Address)));
     }
 
     [Fact]
