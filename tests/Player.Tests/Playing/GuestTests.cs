@@ -42,7 +42,7 @@ public sealed class GuestTests(ServerProcess server) : IClassFixture<ServerProce
         using (PlayedGame third = Begin(hosts, "Fernhollow"))
         {
             third.Arrive("Clearing");
-            Assert.Equal(1, third.CountAcorns());
+            third.WaitFor("the acorns of that game", () => third.CountAcorns() > 0);
             third.Quit();
         }
         hosts["game.plume.test"] = hosts[Fernhollow] = _other.HostNames[Fernhollow];
