@@ -25,7 +25,7 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     ModelInfoCache? _owner;
     FS_ShadowSimple? _simple;
     /// <summary>What a pooled model comes with to each of its users.</summary>
-    (ShadowQuality Quality, bool IsSimple, LayerMask Ground, float Girth, float HoverHeight)? _own;
+    (ShadowQuality Quality, bool IsSimple, LayerMask Ground, float Girth, float HoverHeight) _own;
 
     public static ShadowTechnique globalTechnique
     {
@@ -164,6 +164,7 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     protected override void OnAwake()
     {
         if (m_fsLayerMask.value == 0) m_fsLayerMask = LayerUtils.GroundMask;
+        _own = (m_shadowQuality, m_forceUseSimple, m_fsLayerMask, m_fsGirth, m_fsHoverHeight);
         s_allCasters.Add(this);
         Refresh();
     }
@@ -180,16 +181,14 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     public void OnSpawned()
     {
         _owner = null;
-        _own ??= (m_shadowQuality, m_forceUseSimple, m_fsLayerMask, m_fsGirth, m_fsHoverHeight);
         Refresh();
     }
 
     public void OnDespawned()
     {
         _owner = null;
-        if (_own is not { } own) return;
-        (m_fsLayerMask, m_fsGirth, m_fsHoverHeight) = (own.Ground, own.Girth, own.HoverHeight);
-        Refresh(own.Quality, own.IsSimple);
+        (m_fsLayerMask, m_fsGirth, m_fsHoverHeight) = (_own.Ground, _own.Girth, _own.HoverHeight);
+        Refresh(_own.Quality, _own.IsSimple);
         _owner = null;
     }
 
