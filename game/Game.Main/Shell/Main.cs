@@ -47,6 +47,7 @@ public sealed class Main : IBehaviour
         _base.Awake();
         _base.PostEnter();
         GameLine.SetUp();
+        GameSetting.ListenToServer();
         GameRules.Own.ListenToServer();
     }
 

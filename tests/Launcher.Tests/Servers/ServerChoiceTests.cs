@@ -24,6 +24,9 @@ public class ServerChoiceTests : ServerListTest
     public void Who_has_no_server_yet_gets_the_best_one()
     {
         LocalPrefs.DeleteAll();
+        // Reads the languages, which are not all set here, and says so once.
+        GetServerListURL();
+        _log.Clear();
         SetDataFromJSON(Published);
         Assert.Equal(["S1", "S2", "S3", "S5"], Helper.data!.GetServerNameList());
         Assert.Equal(("S5", 5), (GetCurrentServerName(), GetCurrentServerId()));

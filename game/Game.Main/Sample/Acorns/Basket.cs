@@ -14,15 +14,16 @@ static class Basket
 {
     /// <summary>From this number of acorns on the hero carries a lantern.</summary>
     internal const int ForLantern = 5;
+    const string Untold = "UntoldAcorns";
 
     static NetMessageReg? s_fromServer;
-    static long s_player;
+    static string s_player = "";
     /// <summary>True from the login of another player until the server has sent that player's count.</summary>
     static bool s_isOfAnother;
     /// <summary>What was sent on the last line may be lost; the server's first count on a new one shows it.</summary>
     static bool s_isNewLine;
 
-    static string KeyOfUntold => GameSetting.KeyOf("UntoldAcorns", isGlobal: false);
+    static string KeyOfUntold => GameSetting.KeyOf(Untold, isGlobal: false);
 
     internal static int Count { get; private set; }
 
@@ -30,8 +31,8 @@ static class Basket
 
     /// <summary>Has to be called before the first login, since the server sends the count after it.</summary>
     internal static void ListenToServer() => s_fromServer ??= new NetMessageReg(
-        NetMessageReg.BindProxy<G2U_LoginSuccess>(static message =>
-            (s_isNewLine, s_isOfAnother, s_player) = (true, message.m_userId != s_player, message.m_userId)),
+        NetMessageReg.BindProxy<G2U_LoginSuccess>(static _ =>
+            (s_isNewLine, s_isOfAnother, s_player) = (true, GameSetting.PlayerKey != s_player, GameSetting.PlayerKey)),
         NetMessageReg.BindProxy<G2U_ReconectResult>(static _ => s_isNewLine = true),
         FormMessage.On("G2U_Acorns", static message => Hear(message.Get<int>("m_count"))));
 
@@ -46,7 +47,7 @@ static class Basket
     /// <summary>What was found while the line was broken counts too: the server learns of it now.</summary>
     static void Hear(int count)
     {
-        int untold = LocalPrefs.GetInt(KeyOfUntold), found = s_isOfAnother ? untold : Count;
+        int untold = GameSetting.Get(Untold), found = s_isOfAnother ? untold : Count;
         s_isOfAnother = false;
         Set(Math.Max(found, count));
         // That it goes from the disk too has time until something else is saved.

@@ -15,8 +15,7 @@ public sealed class NetPlayer : INetPlayer
     {
         INetPlayer.Static.API_get_valid = static () => s_instance._data.uid != 0;
         INetPlayer.Static.API_get_sharedInstance = static () => s_instance;
-        s_handlers ??= new NetMessageReg(
-            NetMessageReg.BindProxy<G2U_LoginSuccess>(static message => GameSetting.Player = s_instance._data.uid = message.m_userId));
+        s_handlers ??= new NetMessageReg(NetMessageReg.BindProxy<G2U_LoginSuccess>(static message => s_instance._data.uid = message.m_userId));
     }
 
     public PlayerDataBase GetPlayerData() => _data;

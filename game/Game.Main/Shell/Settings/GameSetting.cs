@@ -1,18 +1,29 @@
+using System.Collections.Generic;
 using DBLocale;
+using Launcher;
 using Morvek.Base;
 using Morvek.Localization;
+using Network;
+using Network.Messages.PlumeGame.Bridge;
 
 namespace PlumeGame;
 
 /// <summary>Keeps what players set, for code that does not know the game. Some of it holds for everybody who plays on this device.</summary>
 public static class GameSetting
 {
+    static NetMessageReg? s_login;
+    /// <summary>Each game server numbers its players by itself.</summary>
+    static string s_server = "";
+
     /// <summary>Whose settings count now; 0 before the login.</summary>
-    internal static long Player { get; set; }
+    internal static long Player { get; private set; }
+
+    /// <summary>Differs from that of anybody else, also on other servers.</summary>
+    internal static string PlayerKey => $"{s_server}.{Player}";
 
     public static void ExportAPIs()
     {
-        IGameSettings.API_Get = static (key, usual, isGlobal) => LocalPrefs.GetInt(KeyOf(key, isGlobal), usual);
+        IGameSettings.API_Get = static (key, usual, isGlobal) => Get(key, usual, isGlobal);
         IGameSettings.API_Save = static (key, value, isGlobal) =>
         {
             LocalPrefs.SetInt(KeyOf(key, isGlobal), value);
@@ -45,5 +56,31 @@ public static class GameSetting
         Locale.NotifyLanguageChanged();
     }
 
-    internal static string KeyOf(string key, bool isGlobal) => isGlobal ? $"GameSetting.{key}" : $"GameSetting.{Player}.{key}";
+    /// <summary>Before others who keep something for each player.</summary>
+    internal static void ListenToServer() =>
+        s_login ??= new NetMessageReg(NetMessageReg.BindProxy<G2U_LoginSuccess>(static message => SetPlayer(message.m_userId)));
+
+    static void SetPlayer(long player)
+    {
+        Networker line = Networker.sharedInstance!;
+        Player = player;
+        // Servers can move: their numbers stay.
+        List<ServerListDataHelperAPI.IServerInfo>? servers = ServerListDataHelperAPI.sharedInstance?.data?.GetServerInfoList();
+        int id = servers?.Find(server => server.GetIP() == line.ip && server.GetPort() == line.port)?.GetId() ?? 0;
+        s_server = id > 0 ? $"{id}" : ServerListDataHelperAPI.IP2Address(line.ip, line.port);
+    }
+
+    internal static int Get(string key, int usual = 0, bool isGlobal = false)
+    {
+        string own = KeyOf(key, isGlobal), former = $"GameSetting.{Player}.{key}";
+        if (!isGlobal && !LocalPrefs.HasKey(own) && LocalPrefs.HasKey(former))
+        {
+            // Earlier versions knew players by their number alone. What they kept is for the first server that asks.
+            LocalPrefs.SetInt(own, LocalPrefs.GetInt(former));
+            LocalPrefs.DeleteKey(former);
+        }
+        return LocalPrefs.GetInt(own, usual);
+    }
+
+    internal static string KeyOf(string key, bool isGlobal) => $"GameSetting.{(isGlobal ? "" : PlayerKey + ".")}{key}";
 }
