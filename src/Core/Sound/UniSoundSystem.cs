@@ -560,7 +560,11 @@ public sealed class UniSoundSystem : Behaviour
         DestroyImmediate(gameObject);
     }
 
-    void LateUpdate() => ManualUpdate(_smoother.Add(Time.deltaTime).Get());
+    void LateUpdate()
+    {
+        // One that a scene holds rests until somebody asks for sound.
+        if (ReferenceEquals(s_instance, this)) ManualUpdate(_smoother.Add(Time.deltaTime).Get());
+    }
 
     void OnDestroy()
     {
@@ -586,6 +590,10 @@ public sealed class UniSoundSystem : Behaviour
 
     void SetUp()
     {
+        // It may have come while there was to be no sound.
+        enabled = true;
+        // Before the definitions: their files are looked up while they are read.
+        if (UniSoundBufferEx.audioCache == null) UniSoundBufferEx.InitializeCache();
         RemoveOtherListeners();
         _listener = EngineUtils.RequireComponent<AudioListener>(gameObject);
         _core = new UniSoundSystemCore();

@@ -26,7 +26,6 @@ sealed class SoundStage : IDisposable
         Resources.overrideApi = new Silence();
         System = UniSoundSystem.sharedInstance!;
         System.enabled = false;
-        UniSoundBufferEx.InitializeCache();
         UniSoundBuffer._loader = Load;
         foreach (var (type, volume) in new[] { (SoundType.Music, 0.55f), (SoundType.Ambient, 0.5f), (SoundType.Normal, 0.7f), (SoundType.Speech, 1f) })
             System.SetGlobalVolume(type, volume);

@@ -7,7 +7,7 @@ namespace UniSound;
 public sealed class UniSoundBank
 {
     readonly List<UniSoundBuffer> _soundSources = [];
-    readonly Dictionary<string, UniSoundBuffer?> _soundSourceLut = [];
+    readonly Dictionary<string, UniSoundBuffer> _soundSourceLut = [];
 
     /// <summary>Null for a file that does not exist.</summary>
     public UniSoundBuffer? AddSound(string? assetPath, UniSoundSystemCore? system, bool onlyInfo)
@@ -17,8 +17,10 @@ public sealed class UniSoundBank
         SoundSourceType type = UniSoundBuffer.GetSourceTypeFromName(assetPath);
         if (type == SoundSourceType.UnDefine) ULogFile.Shared.instance.LogError("Unknown sound file format: '{0}'", assetPath);
         UniSoundBuffer? buffer = UniSoundBufferEx.Exists(assetPath) ? Load(assetPath, type, onlyInfo) : null;
+        // A file that is missing now may have come when the definitions are read again.
+        if (buffer == null) return null;
         _soundSourceLut[assetPath] = buffer;
-        if (buffer != null) _soundSources.Add(buffer);
+        _soundSources.Add(buffer);
         return buffer;
     }
 
