@@ -45,6 +45,9 @@ sealed class SoundStage : IDisposable
 
     internal AudioClip Add(string path, float seconds) => _files[path] = Clip(path, seconds);
 
+    /// <summary>The file cannot be loaded until it is added again.</summary>
+    internal void Lose(string path) => _files.Remove(path);
+
     /// <summary>A definition with a sample for each of the files.</summary>
     internal int Define(string name, SoundType type, params (string Path, float Seconds)[] files)
     {

@@ -29,7 +29,7 @@ public sealed class UniSoundBank
     {
         SoundSourceType type = UniSoundBuffer.GetSourceTypeFromName(assetPath);
         if (type == SoundSourceType.UnDefine) return null;
-        UniSoundBuffer? buffer = UniSoundBuffer.FindCached(assetPath) ?? Load(assetPath, type, true);
+        UniSoundBuffer? buffer = UniSoundBuffer.FindCached(assetPath)?.Shared ?? Load(assetPath, type, true);
         if (buffer == null || onlyInfo) return buffer;
         buffer.Prefetch(false);
         return buffer.HasClip ? buffer : null;

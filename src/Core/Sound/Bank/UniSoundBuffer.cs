@@ -23,6 +23,9 @@ public sealed class UniSoundBuffer(SoundSourceType type)
 
     public delegate bool UnloadFunc(ref HandleRef<AssetObject> clip, ref HandleRef<AssetObject> lipSyncData);
 
+    /// <summary>How long a file that could not be loaded is left alone. Then its bundle may have come, or the disk may have room again.</summary>
+    const float SecondsUntilNextTry = 10;
+
     /// <summary>Whether a sound that starts waits for its clip in the background.</summary>
     public static bool PrefetchWithLoadAsync = true;
 
@@ -34,6 +37,9 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     string _dataPath = "";
     bool _isPlaceholder, _isLoading, _errorFile;
     AudioClip? _clip;
+    float _nextTry;
+    /// <summary>The asset variant of the clip: after a change of language the file stands for another one.</summary>
+    string _variant = "";
     HandleRef<AssetObject> _asset, _lipSyncAsset;
     uint _refCount;
     /// <summary>Whether another buffer of the same file has taken its place in the cache.</summary>
@@ -44,9 +50,17 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     /// <summary>Whether somebody wants the clip to stay in the cache.</summary>
     internal bool IsKept =>
         _audioCache != null && _audioCache.TryGetValueInfo(_dataPath, out DataCache<string, UniSoundBuffer>.DataCacheItem info) && info.immortalCount > 0;
-    /// <summary>The buffer that the cache has for the same file, or else this one.</summary>
-    internal UniSoundBuffer Shared =>
-        _audioCache != null && _audioCache.TryGetValueInfo(_dataPath, out DataCache<string, UniSoundBuffer>.DataCacheItem info) ? info.value : this;
+    /// <summary>The buffer that the cache has for the same file, or else this one; after a change of language a new one.</summary>
+    internal UniSoundBuffer Shared
+    {
+        get
+        {
+            UniSoundBuffer shared =
+                _audioCache != null && _audioCache.TryGetValueInfo(_dataPath, out DataCache<string, UniSoundBuffer>.DataCacheItem info) ? info.value : this;
+            bool isOutdated = (shared.HasClip || shared._isLoading) && shared._variant != UniSoundBufferEx.CurrentVariant;
+            return isOutdated ? new UniSoundBuffer(_type) { _dataPath = _dataPath, _isPlaceholder = true } : shared;
+        }
+    }
     internal DataAsset? LipSyncData => _asset.IsNull() ? null : _lipSyncAsset.refvalue?.obj as DataAsset;
 
     public static SoundSourceType GetSourceTypeFromName(string fileName) =>
@@ -56,9 +70,12 @@ public sealed class UniSoundBuffer(SoundSourceType type)
 
     public static void ClearCacheAll() => _audioCache?.Clear();
 
-    /// <summary>Begins those loads anew that were ended without an answer, as it happens when all bundles are replaced.</summary>
+    /// <summary>
+    /// After all bundles were replaced: begins those loads anew that were ended without an answer, and lets those that failed be tried again.
+    /// </summary>
     public static void LoadAgain() => _audioCache?.ForEachValue(static buffer =>
     {
+        buffer._nextTry = 0;
         if (buffer._isLoading) Utils.PCall(static buffer => buffer.LoadClip(true), buffer);
         return true;
     });
@@ -122,11 +139,12 @@ public sealed class UniSoundBuffer(SoundSourceType type)
             if (FindCached(_dataPath) != this) ULogFile.Shared.instance.LogError("Invalid AudioClip cache item : {0}", _dataPath);
             if (_isLoading && !async) ULogFile.Shared.instance.LogError("Use sync Prefetch when it's already loading in async way: {0}", _dataPath);
         }
-        else if (_loader != null && !_errorFile)
+        else if (_loader != null && (!_errorFile || Time.unscaledTime >= _nextTry))
         {
             LoadClip(async);
         }
-        return _clip;
+        // An audio source without a clip would count as free.
+        return _clip != null ? _clip : UniSoundSystem.emptyAudioClip;
     }
 
     /// <summary>Unloads the clip, and removes the entry in the cache if it belongs to this buffer.</summary>
@@ -159,7 +177,7 @@ public sealed class UniSoundBuffer(SoundSourceType type)
     void LoadClip(bool async)
     {
         bool isPlaceholder = async;
-        _isLoading = true;
+        (_isLoading, _errorFile, _variant) = (true, false, UniSoundBufferEx.CurrentVariant);
         HandleRef<AssetObject> asset, lipSync;
         try
         {
@@ -167,15 +185,19 @@ public sealed class UniSoundBuffer(SoundSourceType type)
         }
         catch
         {
-            _isLoading = false;
+            Fail();
             throw;
         }
         // Some loaders call back before they return.
         if (!_isLoading) return;
         Take(asset, lipSync);
         _isPlaceholder = isPlaceholder || _clip == null || _clip == UniSoundSystem.emptyAudioClip;
-        if (!isPlaceholder) (_isLoading, _errorFile) = (false, _isPlaceholder);
         _clip ??= UniSoundSystem.emptyAudioClip;
+        if (!isPlaceholder)
+        {
+            _isLoading = false;
+            if (_isPlaceholder) Fail();
+        }
         EnterCache();
     }
 
@@ -216,10 +238,11 @@ public sealed class UniSoundBuffer(SoundSourceType type)
         _lipSyncAsset.refvalue?.SetOwner(AssetObject.Owner.Scope_AudioManager, this);
     }
 
-    /// <summary>Keeps the silent clip; no further load is tried until the buffer is unloaded.</summary>
+    /// <summary>Keeps the silent clip for a while; then whoever asks for the real one begins another load.</summary>
     void Fail()
     {
         if (!_asset.IsNull()) _unloader?.Invoke(ref _asset, ref _lipSyncAsset);
         (_clip, _isPlaceholder, _errorFile, _isLoading) = (UniSoundSystem.emptyAudioClip, true, true, false);
+        _nextTry = Time.unscaledTime + SecondsUntilNextTry;
     }
 }

@@ -14,6 +14,9 @@ public static class UniSoundBufferEx
     /// <summary>Clips of the current asset variant are loaded where there are any.</summary>
     public static bool _loadWithVariant;
 
+    /// <summary>The asset variant whose clips are loaded now.</summary>
+    internal static string CurrentVariant => _loadWithVariant ? GlobalStatus.curAssetVariant : "";
+
     public static DataCache<string, UniSoundBuffer>? audioCache { get => UniSoundBuffer._audioCache; set => UniSoundBuffer._audioCache = value; }
 
     public static void InitializeCache()
@@ -54,8 +57,8 @@ public static class UniSoundBufferEx
     /// <summary>Sounds have no variants, unless <see cref="_loadWithVariant"/> says so.</summary>
     static AssetLoader.VariantGuard EnterVariantOf(string path)
     {
-        if (!_loadWithVariant || GlobalStatus.curAssetVariant.Length == 0) return new AssetLoader.VariantGuard("");
-        var guard = new AssetLoader.VariantGuard(GlobalStatus.curAssetVariant);
+        if (CurrentVariant.Length == 0) return new AssetLoader.VariantGuard("");
+        var guard = new AssetLoader.VariantGuard(CurrentVariant);
         bool withVariant = true;
         if (AssetLoader.ExistsWithVariant(path, typeof(AudioClip), ref withVariant) && withVariant) return guard;
         guard.Dispose();

@@ -51,7 +51,10 @@ public sealed class UniSoundChannel
     UniSoundBuffer? _soundBuffer;
     AudioSource? _audioSource;
     DataAsset? _lipSyncData;
-    /// <summary>Whether silence plays until the clip has come. Music and what loops wait for it; any other sound would come too late.</summary>
+    /// <summary>
+    /// Whether silence plays until the clip has come. Music and what loops wait for it, the latter also when it could not be loaded yet; any other sound
+    /// would come too late.
+    /// </summary>
     bool _isWaiting;
 
     public UniSoundChannel(UniSoundSystemCore system, SoundType type, int index)
@@ -114,7 +117,7 @@ public sealed class UniSoundChannel
         soundBuffer = buffer;
         _playSettings = settings;
         _commitCount = 0;
-        _isWaiting = buffer.IsLoading() && source.clip == UniSoundSystem.emptyAudioClip && (settings.loop == true || settings.type == SoundType.Music);
+        _isWaiting = source.clip == UniSoundSystem.emptyAudioClip && (settings.loop == true || settings.type == SoundType.Music);
         SetInitParams();
         _playing = true;
         _commitFlag = ChannelPropertyChangeFlag.AllChanged;
@@ -245,10 +248,12 @@ public sealed class UniSoundChannel
     {
         AudioClip? clip = UniSoundSystemCore.ClipOf(buffer);
         // Somebody may have unloaded it meanwhile: then it comes again.
-        if (_isWaiting = buffer.IsLoading()) return;
+        if (buffer.IsLoading()) return;
         source.loop = _playType == SoundPlayType.Loop;
+        _isWaiting = source.loop && clip == UniSoundSystem.emptyAudioClip;
         if (clip == source.clip) return;
         (source.clip, _lipSyncData) = (clip, buffer.LipSyncData);
+        source.time = Math.Clamp(_playSettings.time, 0, clip?.length ?? 0);
         source.Play();
     }
 
