@@ -35,7 +35,15 @@ sealed class SoundTracks
     }
 
     /// <summary>Whether other sounds are quieter during speech.</summary>
-    internal bool IsDucking { get; set; } = true;
+    internal bool IsDucking
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value) EndDucking(DefaultFadeOutTime, DefaultFadeOutTime);
+        }
+    } = true;
 
     internal int Music => _music;
     internal int Ambient => _ambient;
@@ -98,11 +106,11 @@ sealed class SoundTracks
 
     internal void StopSpeech(bool notify)
     {
-        bool any = false;
         // A listener may answer with the next speech, which comes into one of the tracks.
-        ReadOnlySpan<int> spoken = [_speeches[0], _speeches[1], _speeches[2]];
-        for (int i = 0; i < SpeechTracks; i++) any |= _speeches[i] == spoken[i] && Stop(ref _speeches[i], SoundTypeMask.Speech, notify);
-        if (any && IsDucking && Speech == 0) EndDucking(DefaultFadeOutTime, DefaultFadeOutTime);
+        foreach (int id in (ReadOnlySpan<int>)[_speeches[0], _speeches[1], _speeches[2]]) _core.StopSFXInstance(id, SoundTypeMask.Speech, notify);
+        if (Speech != 0) return;
+        ForgetSpeech();
+        EndDucking(DefaultFadeOutTime, DefaultFadeOutTime);
     }
 
     internal void PauseMusic(bool pause, bool notify) => _core.PauseSFXInstance(_music, pause, SoundTypeMask.Music, notify);
@@ -118,7 +126,7 @@ sealed class SoundTracks
     /// <summary>Once a frame: after the last speech, all other sounds get their volume back.</summary>
     internal void Step()
     {
-        if (!IsDucking || !Array.Exists(_speeches, static id => id != 0) || Speech != 0) return;
+        if (Speech != 0) return;
         ForgetSpeech();
         EndDucking(MusicDuckEndTime, UniSoundSystem.SFX_DuckEndTime);
     }
@@ -166,18 +174,22 @@ sealed class SoundTracks
 
     void Duck(SoundType type, float scale, float seconds)
     {
-        float target = _core.GetGlobalVolume(type) / scale;
         SFXVolumeFader fader = _core.Volumes.Of(type);
-        if (fader.curVolume > target || (fader.isFadingVolume && fader.targetVolumeToFade > target))
-            _core.FadeGlobalSoundVolume(type, target, seconds, fader.stopWhenFinished, true);
+        float target = fader.baseVolume / scale;
+        if (fader.curVolume <= target && fader.destination <= target) return;
+        // What the game has turned down, or lets fade out, does not become louder.
+        float? after = fader.isFadingOut ? null : fader.volumeAfterSpeech ?? fader.destination;
+        _core.FadeGlobalSoundVolume(type, Math.Min(target, fader.destination), seconds, fader.stopWhenFinished, true);
+        fader.volumeAfterSpeech = after;
     }
 
-    /// <summary>All kinds of sound get the volume that they had before the speech, except those that are fading out to end.</summary>
+    /// <summary>The kinds of sound that speech has turned down get the volume that they had before. One that was set since stays.</summary>
     void EndDucking(float seconds, float secondsForEffects)
     {
-        foreach (SoundType type in (ReadOnlySpan<SoundType>)[SoundType.Music, SoundType.Ambient, SoundType.Normal])
+        for (SoundType type = 0; type < SoundType.Num; type++)
         {
-            if (!_core.IsFadeOut(type)) _system.FadeTo(type, _core.GetGlobalVolume(type), type == SoundType.Normal ? secondsForEffects : seconds, false, true);
+            if (_core.Volumes.Of(type).volumeAfterSpeech is { } volume)
+                _system.FadeTo(type, volume, type == SoundType.Normal ? secondsForEffects : seconds, false, true);
         }
     }
 

@@ -15,8 +15,13 @@ public sealed class SFXVolumeFader
     public bool stopWhenFinished;
     public bool notify;
 
+    /// <summary>Where the volume returns to after a speech that has turned it down; null without one.</summary>
+    internal float? volumeAfterSpeech;
+
     /// <summary>The sounds end with the fade.</summary>
     internal bool isFadingOut => isFadingVolume && stopWhenFinished;
+    /// <summary>Where the volume is once the fade has ended.</summary>
+    internal float destination => isFadingVolume ? targetVolumeToFade : curVolume;
 
     public SFXVolumeFader Clone() => (SFXVolumeFader)MemberwiseClone();
 
@@ -25,11 +30,12 @@ public sealed class SFXVolumeFader
         baseVolume = curVolume = targetVolumeToFade = startVolumeToFade = 1;
         timeVolumeToFade = timeVolumeFaded = 0;
         isFadingVolume = stopWhenFinished = notify = false;
+        volumeAfterSpeech = null;
     }
 
     internal void Begin(float target, float seconds)
     {
-        (startVolumeToFade, targetVolumeToFade, isFadingVolume) = (curVolume, target, true);
+        (startVolumeToFade, targetVolumeToFade, isFadingVolume, volumeAfterSpeech) = (curVolume, target, true, null);
         timeVolumeToFade = timeVolumeFaded = seconds > 0 ? seconds : 1;
     }
 

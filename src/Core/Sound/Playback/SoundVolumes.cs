@@ -12,13 +12,13 @@ sealed class SoundVolumes(UniSoundSystemCore core)
     internal SFXVolumeFader Of(SoundType type) => _faders[(int)type];
 
     /// <summary>Where a kind of sound is once its fade has ended.</summary>
-    internal float Destination(SoundType type) => Of(type) is { isFadingVolume: true } fading ? fading.targetVolumeToFade : Of(type).curVolume;
+    internal float Destination(SoundType type) => Of(type).destination;
 
-    /// <summary>The factor for the volumes of channels of that kind.</summary>
+    /// <summary>The factor for the volumes of channels of that kind, before <see cref="MasterScale"/>.</summary>
     internal float FactorOf(SoundType type, bool isImmutable)
     {
         SFXVolumeFader fader = Of(type is SoundType.Music or SoundType.Speech or SoundType.Ambient ? type : SoundType.Normal);
-        return (isImmutable ? fader.baseVolume : fader.curVolume) * MasterScale;
+        return isImmutable ? fader.baseVolume : fader.curVolume;
     }
 
     /// <summary>
@@ -29,7 +29,7 @@ sealed class SoundVolumes(UniSoundSystemCore core)
         volume = Math.Clamp(volume, 0, 1);
         SFXVolumeFader fader = Of(type);
         if (fader.baseVolume == volume && fader.curVolume == volume && !fader.isFadingVolume) return;
-        fader.baseVolume = volume;
+        (fader.baseVolume, fader.volumeAfterSpeech) = (volume, null);
         if (type is not (SoundType.Music or SoundType.Ambient) || !fader.isFadingOut)
         {
             fader.isFadingVolume = fader.stopWhenFinished = false;
@@ -60,8 +60,8 @@ sealed class SoundVolumes(UniSoundSystemCore core)
             anyFades = true;
             if (fader.Step(seconds) && fader.stopWhenFinished)
             {
-                // Before the listeners run: the next music may begin there, with a fade of its own.
-                fader.stopWhenFinished = false;
+                // Before the listeners run: the next sound may begin there, and music with a fade of its own.
+                (fader.stopWhenFinished, fader.curVolume) = (false, fader.baseVolume);
                 core.StopSFXInstance(ConstDefine.SoundTypeToMask(type), fader.notify, null, 0);
             }
             UniSoundSystem.BroadcastVolumeChanged(ConstDefine.SoundTypeToMask(type));

@@ -42,6 +42,8 @@ public sealed class UniSoundChannel
     SoundEventNotify_Callback? _listener;
     SoundPlayType _playType;
     float _volume = DefaultVolume, _pan, _pitch = 1;
+    /// <summary>The volume that was written last, before that over all sounds.</summary>
+    float _writtenVolume;
     int _priority = DefaultPriority;
     int _commitCount;
     ChannelPropertyChangeFlag _commitFlag = ChannelPropertyChangeFlag.AllChanged;
@@ -145,7 +147,7 @@ public sealed class UniSoundChannel
     {
         if (_commitFlag == 0) return HSndErr.OK;
         if (_audioSource == null) return HSndErr.FAIL;
-        if (!_playSettings.immutable || _commitCount == 0) Write(_audioSource);
+        Write(_audioSource);
         _commitFlag = 0;
         return HSndErr.OK;
     }
@@ -234,8 +236,14 @@ public sealed class UniSoundChannel
 
     void Write(AudioSource source)
     {
+        bool keepsAll = _playSettings.immutable && _commitCount > 0;
         if ((_commitFlag & (ChannelPropertyChangeFlag.VolumeChangedBit | ChannelPropertyChangeFlag.GlobalVolumeChangedBit)) != 0)
-            source.volume = _system.Volumes.FactorOf(_playSettings.type, _playSettings.immutable) * _volume;
+        {
+            if (!keepsAll) _writtenVolume = _system.Volumes.FactorOf(_playSettings.type, _playSettings.immutable) * _volume;
+            // With this one the player turns off all sound.
+            source.volume = _writtenVolume * _system.Volumes.MasterScale;
+        }
+        if (keepsAll) return;
         if ((_commitFlag & ChannelPropertyChangeFlag.PriorityChangedBit) != 0) source.priority = _priority;
         if ((_commitFlag & ChannelPropertyChangeFlag.PanChangedBit) != 0) source.pan = _pan;
         if ((_commitFlag & ChannelPropertyChangeFlag.PlayTypeChangedBit) != 0) source.loop = _isWaiting || _playType == SoundPlayType.Loop;

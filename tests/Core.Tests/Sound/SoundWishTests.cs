@@ -1,0 +1,91 @@
+using System;
+using System.Linq;
+using Engine;
+using UniSound;
+
+namespace Morvek.Tests.Sound;
+
+/// <summary>What the game and the player asked for lasts, whatever other sounds do: volumes, pauses, the latest music, and what matters most.</summary>
+public sealed class SoundWishTests : IDisposable
+{
+    readonly SoundStage _stage = new();
+
+    public SoundWishTests()
+    {
+        foreach (string name in (string[])["Hum", "Rain", "Bell"]) _stage.Define(name, SoundType.Normal, ($"{name}.wav", 60));
+        foreach (string name in (string[])["Song", "Tune"]) _stage.Define(name, SoundType.Music, ($"{name}.wav", 60));
+        foreach ((string name, float seconds) in (ReadOnlySpan<(string, float)>)[("Line", 60), ("Word", 0.2f)])
+            _stage.Define(name, SoundType.Speech, ($"{name}.wav", seconds));
+    }
+
+    UniSoundSystem Sound => _stage.System;
+
+    public void Dispose() => _stage.Dispose();
+
+    [Theory]
+    [InlineData("Hum", SoundType.Normal, 0.7f)]
+    [InlineData("Line", SoundType.Speech, 1)]
+    public void After_all_sounds_of_a_kind_were_faded_out_the_next_one_is_heard(string name, SoundType type, float volume)
+    {
+        int first = Play(name);
+        Sound.FadeGlobalSoundVolume(type, 0, 0.2f, true, true);
+        Pass(0.5f);
+        Assert.True(Sound.IsSoundFinished(first));
+        int next = Play(name);
+        Pass(0.2f);
+        Assert.Equal(volume * 0.8f, Sound.GetCurrentAudioSource(next)!.volume, 0.001f);
+    }
+
+    /// <summary>It used to come back as loud as the player allows, or not at all.</summary>
+    [Theory]
+    [InlineData(0.1f, "")]
+    [InlineData(0.3f, "")]
+    [InlineData(0.55f, "")]
+    [InlineData(0.55f, "no longer quieter")]
+    [InlineData(0.55f, "forgotten")]
+    [InlineData(0.55f, "changed")]
+    public void After_speech_the_music_is_as_loud_as_before(float volume, string meanwhile)
+    {
+        Sound.PlayMusic("Song");
+        Pass(1);
+        Sound.FadeMusicTo(volume, 0.1f, false, false);
+        Pass(0.3f);
+        Play("Line");
+        Pass(1);
+        Assert.Equal(Math.Min(volume, 0.22f), Sound.GetCurrentMusicVolume(), 0.001f);
+        if (meanwhile == "no longer quieter") Sound.EnableAutoFade(false);
+        else if (meanwhile == "forgotten") Sound.ResetAllSpeech();
+        else if (meanwhile == "changed") Sound.SetGlobalVolume(SoundType.Music, volume = 0.4f);
+        else Sound.StopSpeech(true);
+        Pass(1.5f);
+        Sound.StopSpeech(true);
+        Pass(1.5f);
+        Sound.EnableAutoFade(true);
+        Assert.Equal(volume, Sound.GetCurrentMusicVolume(), 0.001f);
+    }
+
+    [Fact]
+    public void A_sound_that_keeps_its_volume_is_silent_when_all_sound_is_turned_off()
+    {
+        Sound.MarkCurrentSoundImmutable(true);
+        int id = Play("Hum");
+        Sound.MarkCurrentSoundImmutable(false);
+        Assert.Equal([0.56f, 0.56f, 0, 0.28f], [VolumeAfter(() => { }), VolumeAfter(() => Sound.FadeSFXTo(0.1f, 0.1f, false, false)),
+            VolumeAfter(() => Sound.SetMasterVolumeScale(0)), VolumeAfter(() => Sound.SetMasterVolumeScale(0.5f))]);
+        Sound.SetMasterVolumeScale(1);
+
+        float VolumeAfter(Action change)
+        {
+            change();
+            Pass(0.3f);
+            return MathF.Round(Sound.GetCurrentAudioSource(id)!.volume, 3);
+        }
+    }
+
+    int Play(string name) => Sound.PlayByName(name, null);
+
+    void Pass(float seconds)
+    {
+        for (; seconds > 0.05f; seconds -= 0.1f) _stage.Step(0.1f);
+    }
+}
