@@ -21,6 +21,9 @@ sealed class CrossFade(UniSoundSystem system, SoundTracks tracks, RoutineRunner 
         return id;
     }
 
+    /// <summary>The change that goes on; null without one.</summary>
+    internal object? Pending => _routine;
+
     internal void GiveUp()
     {
         if (_routine != null) routines.Kill(_routine);
@@ -37,6 +40,8 @@ sealed class CrossFade(UniSoundSystem system, SoundTracks tracks, RoutineRunner 
             yield return 0;
         }
         for (int start = Time.frameCount; !system.WaitUntilFullyLoaded(name) && Time.frameCount - start <= MostFramesToLoad;) yield return 0;
+        // What begins ends the pending change, which would be this one.
+        _routine = null;
         if (tracks.PlayAndUnload(name, settings) == 0 && name.Length > 0)
             ULogFile.Shared.instance.Log(type == SoundType.Music ? "Play Music failed: {0}" : "Play ambient sound failed: {0}", name);
     }

@@ -17,12 +17,11 @@ sealed class SoundTracks
     readonly UniSoundSystemCore _core;
     readonly CrossFade _musicChange, _ambientChange;
     readonly UniSoundSystemCore.SoundFXListener _unloadsClips;
-    /// <summary>The ids of the sounds in the tracks; 0 for an empty one.</summary>
+    /// <summary>The ids of the sounds in the tracks, the latest first; 0 for an empty one.</summary>
     readonly int[] _speeches = new int[SpeechTracks];
     /// <summary>By kind of sound: a listener that plays into the track that is just being filled gets nothing.</summary>
     readonly bool[] _isFilling = new bool[(int)SoundType.Num];
     int _music, _ambient;
-    int _latestSpeech;
     /// <summary>The music that was stopped for the next one. That begins before its clips are unloaded, as it may need the same ones.</summary>
     UniSoundFX? _replaced;
     bool _isReplacing;
@@ -53,9 +52,8 @@ sealed class SoundTracks
     {
         get
         {
-            for (int i = 0; i < SpeechTracks; i++)
+            foreach (int id in _speeches)
             {
-                int id = _speeches[(_latestSpeech + i) % SpeechTracks];
                 if (_core.IsValid(id, SoundTypeMask.All)) return id;
             }
             return 0;
@@ -138,6 +136,8 @@ sealed class SoundTracks
         _isReplacing = true;
         if (_core.StopSFXInstance(track, SoundTypeMask.All, true) >= 0) track = 0;
         _isReplacing = false;
+        CrossFade change = type == SoundType.Music ? _musicChange : _ambientChange;
+        object? former = change.Pending;
 
         SFXVolumeFader fader = _core.Volumes.Of(type);
         float before = fader.curVolume;
@@ -151,20 +151,26 @@ sealed class SoundTracks
             return 0;
         }
         track = id;
+        // What was to follow the sound before does not begin, unless a listener has asked for it just now.
+        if (former != null && change.Pending == former) change.GiveUp();
         _core.FadeGlobalSoundVolume(type, _core.GetGlobalVolume(type), type == SoundType.Music ? MusicFadeInTime : AmbientFadeInTime, false, true);
         return id;
     }
 
-    /// <summary>Three can speak at once; a fourth takes the place of the first.</summary>
+    /// <summary>Three can speak at once; a fourth takes the place of the first that still does.</summary>
     int PlaySpeech(int sfxID, string? file, in PlaySettings settings)
     {
-        _latestSpeech = (_latestSpeech + 1) % SpeechTracks;
-        ref int track = ref _speeches[_latestSpeech];
-        if (_core.IsValid(track, SoundTypeMask.All) && _core.StopSFXInstance(track, SoundTypeMask.All, true) < 0) return 0;
-        track = 0;
+        int place = Array.FindLastIndex(_speeches, id => !_core.IsValid(id, SoundTypeMask.All));
+        if (place < 0)
+        {
+            place = SpeechTracks - 1;
+            if (_core.StopSFXInstance(_speeches[place], SoundTypeMask.All, true) < 0) return 0;
+        }
+        _speeches[place] = 0;
         int id = _system.PlayOutsideTracks(sfxID, file, settings);
         if (id == 0) return 0;
-        track = id;
+        Array.Copy(_speeches, 0, _speeches, 1, place);
+        _speeches[0] = id;
         if (!IsDucking) return id;
         if (!IsMusicFinished()) Duck(SoundType.Music, MusicDuckScale, MusicDuckTime);
         if (!IsAmbientFinished()) Duck(SoundType.Ambient, MusicDuckScale, MusicDuckTime);

@@ -82,6 +82,33 @@ public sealed class SoundWishTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Short_speeches_leave_a_long_one_alone()
+    {
+        int speech = Play("Line");
+        for (int i = 0; i < 4; i++)
+        {
+            Assert.NotEqual(0, Play("Word"));
+            Pass(0.5f);
+        }
+        Assert.Equal(speech, Sound.GetSpeechHandle());
+    }
+
+    /// <summary>The music that was to follow used to take its place.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Music_that_begins_while_it_changes_plays_on(bool exists)
+    {
+        Sound.PlayMusic("Song");
+        Pass(1);
+        int tune = Sound.CrossFadeMusic("Tune", null, 0, 1, true);
+        Pass(0.3f);
+        Assert.Equal(exists, Sound.PlayByName(exists ? "Song" : "Sonk", new PlaySettings { type = SoundType.Music }) != 0);
+        Pass(2);
+        Assert.Equal((exists ? "Song" : "Tune", exists), (Sound.GetCurrentPlayingSFXName(Sound.GetMusicHandle()), Sound.IsSoundFinished(tune)));
+    }
+
     int Play(string name) => Sound.PlayByName(name, null);
 
     void Pass(float seconds)
