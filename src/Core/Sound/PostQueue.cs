@@ -24,7 +24,7 @@ sealed class PostQueue(UniSoundSystem system)
         if (system.GetSFXInfo(soundId) is not { } effect) return 0;
         PlaySettings told = settings ?? new PlaySettings();
         if (told.type == SoundType.UnDefine) told.type = effect.soundType;
-        if (system.IsMuted(told.type)) return 0;
+        if (!system.CanPlay(told.type)) return 0;
         if (told.reuseInstId != 0 && UDebug.enabled && (system.FindInstInfo(told.reuseInstId) != null || Find(told.reuseInstId) != null))
         {
             ULogFile.Shared.instance.LogError("PostSound '{0}' with instId has already been taken: {1}", name, told.reuseInstId);

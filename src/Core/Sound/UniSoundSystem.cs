@@ -48,8 +48,16 @@ public sealed class UniSoundSystem : Behaviour
         remove => s_volumeChanged -= value;
     }
 
-    /// <summary>Whether the game runs without sound.</summary>
-    public static bool disableAudio { get; set; }
+    /// <summary>Whether the game runs without sound. What plays ends.</summary>
+    public static bool disableAudio
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value && HasInitialized(out UniSoundSystem? instance)) instance!.StopAll(true, null, 0);
+        }
+    }
 
     public static bool engineAudioIsDisabled => false;
 
@@ -358,6 +366,8 @@ public sealed class UniSoundSystem : Behaviour
 
     public bool IsMuted(SoundType type) => ConstDefine.SoundTypeMaskMatch(type, _muted);
 
+    internal bool CanPlay(SoundType type) => !disableAudio && !IsMuted(type);
+
     public void PauseAll(bool notify, SoundTypeMask typeMask, uint tag) => PauseAll(true, notify, typeMask, tag);
     public void UnPauseAll(bool notify, SoundTypeMask typeMask, uint tag) => PauseAll(false, notify, typeMask, tag);
 
@@ -547,7 +557,7 @@ public sealed class UniSoundSystem : Behaviour
 
     int Play(SoundType type, int sfxID, string? file, in PlaySettings settings)
     {
-        if (type is < SoundType.Normal or >= SoundType.Num || IsMuted(type)) return 0;
+        if (type is < SoundType.Normal or >= SoundType.Num || !CanPlay(type)) return 0;
         return type == SoundType.Normal ? PlayOutsideTracks(sfxID, file, settings) : _tracks.Play(type, sfxID, file, settings);
     }
 

@@ -83,6 +83,23 @@ public sealed class SoundWishTests : IDisposable
     }
 
     [Fact]
+    public void Without_sound_nothing_plays_on_or_begins()
+    {
+        Sound.PlayMusic("Song");
+        int id = Sound.PostSound("Hum", false, 1, null, 1);
+        UniSoundSystem.disableAudio = true;
+        try
+        {
+            Assert.Equal((true, true, 0, 0), (Sound.IsMusicFinished(), Sound.IsSoundFinished(id), Play("Hum"), Sound.PostSound("Hum", false, 1, null, 1)));
+        }
+        finally
+        {
+            UniSoundSystem.disableAudio = false;
+        }
+        Assert.NotEqual(0, Play("Hum"));
+    }
+
+    [Fact]
     public void Short_speeches_leave_a_long_one_alone()
     {
         int speech = Play("Line");
