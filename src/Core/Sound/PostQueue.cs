@@ -13,19 +13,18 @@ sealed class PostQueue(UniSoundSystem system)
     const float NoDelay = 0.000001f;
 
     readonly List<PostSFXNode> _posts = new(32);
-    bool _isStepping;
 
     /// <summary>The id that the sound will have; 0 when it will never sound.</summary>
     internal int Post(string? name, bool vital, float delay, PlaySettings? settings, float delaySpeed)
     {
-        // The list must not grow during a step.
-        if (_isStepping || string.IsNullOrEmpty(name)) return 0;
+        if (string.IsNullOrEmpty(name)) return 0;
         int soundId = system.IdToPlay(name);
         if (system.GetSFXInfo(soundId) is not { } effect) return 0;
         PlaySettings told = settings ?? new PlaySettings();
         if (told.type == SoundType.UnDefine) told.type = effect.soundType;
         if (!system.CanPlay(told.type)) return 0;
-        if (told.reuseInstId != 0 && UDebug.enabled && (system.FindInstInfo(told.reuseInstId) != null || Find(told.reuseInstId) != null))
+        // One that is just ending may hand its id on.
+        if (system.FindInstInfo(told.reuseInstId) is { m_destroied: false } || Find(told.reuseInstId) != null)
         {
             ULogFile.Shared.instance.LogError("PostSound '{0}' with instId has already been taken: {1}", name, told.reuseInstId);
             told.reuseInstId = 0;
@@ -50,26 +49,21 @@ sealed class PostQueue(UniSoundSystem system)
         return null;
     }
 
-    /// <summary>Sounds that still wait are moved to the front by swapping: a listener that stops or pauses all of them finds each exactly once.</summary>
+    /// <summary>
+    /// Sounds that still wait are moved to the front by swapping: a listener that stops or pauses all of them finds each exactly once. What listeners ask
+    /// for meanwhile comes to the end, and has its first turn in the next step.
+    /// </summary>
     internal void Step(float seconds)
     {
-        _isStepping = true;
-        try
+        int kept = 0, count = _posts.Count;
+        for (int i = 0; i < count; i++)
         {
-            int kept = 0;
-            for (int i = 0; i < _posts.Count; i++)
-            {
-                if (!Waits(_posts[i], seconds)) continue;
-                (_posts[kept], _posts[i]) = (_posts[i], _posts[kept]);
-                kept++;
-            }
-            for (int i = kept; i < _posts.Count; i++) PostSFXNode.Free(_posts[i]);
-            _posts.RemoveRange(kept, _posts.Count - kept);
+            if (!Waits(_posts[i], seconds)) continue;
+            (_posts[kept], _posts[i]) = (_posts[i], _posts[kept]);
+            kept++;
         }
-        finally
-        {
-            _isStepping = false;
-        }
+        for (int i = kept; i < count; i++) PostSFXNode.Free(_posts[i]);
+        _posts.RemoveRange(kept, count - kept);
     }
 
     /// <summary>Whether the sound still waits; otherwise it begins here. The delay stands still during a pause.</summary>

@@ -126,6 +126,26 @@ public sealed class SoundWishTests : IDisposable
         Assert.Equal((exists ? "Song" : "Tune", exists), (Sound.GetCurrentPlayingSFXName(Sound.GetMusicHandle()), Sound.IsSoundFinished(tune)));
     }
 
+    /// <summary>The answer used to be lost, and two sounds could have one id.</summary>
+    [Fact]
+    public void A_sound_that_begins_later_can_be_answered_and_each_has_an_id_of_its_own()
+    {
+        int answer = 0;
+        int first = Sound.PostSound("Hum", false, 0.1f, new PlaySettings
+        {
+            callback = (_, news, _) => answer = news == SFXCallbackMsgType.Start ? Sound.PostSound("Bell", false, 0.5f, null, 1) : answer,
+        }, 1);
+        Pass(0.4f);
+        Assert.True(Sound.IsPostSoundPending(answer));
+        Pass(0.5f);
+        Assert.Equal(("Hum", "Bell"), (Sound.GetCurrentPlayingSFXName(first), Sound.GetCurrentPlayingSFXName(answer)));
+
+        using var log = new LogNotes();
+        int[] ids = [first, Sound.PostSound("Hum", false, 0, new PlaySettings { reuseInstId = first }, 1), Sound.PlayByName("Hum", new PlaySettings { reuseInstId = first })];
+        Assert.Equal(3, ids.Distinct().Count());
+        Assert.Equal(1, log.Count("PostSound 'Hum' with instId has already been taken"));
+    }
+
     int Play(string name) => Sound.PlayByName(name, null);
 
     void Pass(float seconds)

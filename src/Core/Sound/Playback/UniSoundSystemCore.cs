@@ -322,7 +322,8 @@ public sealed partial class UniSoundSystemCore
 
     void Fill(SoundFXInstance item, int id, SoundType type, in PlaySettings? settings)
     {
-        item.m_instId = GenSFXInstID(id);
+        // One that is just ending may hand its id on.
+        item.m_instId = _sounds.Find(id, SoundTypeMask.All) is { m_destroied: false } ? GenSFXInstID() : GenSFXInstID(id);
         (item.m_activeFrame, item.m_newFlag, item.m_soundType) = (Time.frameCount, true, type);
         (item.m_userData, item.m_callback, item.m_tag, item.m_timeOffset) =
             settings is { } told ? (told.userdata, told.callback, told.tag, told.time) : default;
