@@ -126,6 +126,42 @@ public sealed class SoundWishTests : IDisposable
         Assert.Equal((exists ? "Song" : "Tune", exists), (Sound.GetCurrentPlayingSFXName(Sound.GetMusicHandle()), Sound.IsSoundFinished(tune)));
     }
 
+    [Fact]
+    public void When_all_places_are_taken_a_sound_that_matters_more_takes_that_of_the_oldest()
+    {
+        int[] rain = [.. Enumerable.Range(0, 200).Select(_ => Play("Rain")).TakeWhile(static id => id != 0)];
+        int alarm = Sound.PlayByName("Bell", new PlaySettings { priority = 10, tag = 3 });
+        Pass(0.1f);
+        Assert.Equal("Bell.wav", Sound.GetCurrentAudioSource(alarm)?.clip?.name);
+        Assert.Equal(rain[..1], rain.Where(Sound.IsSoundFinished));
+        Assert.Equal(0, Play("Rain"));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_sound_begins_at_its_time_also_when_its_clip_comes_late(bool isLate)
+    {
+        _stage.IsSlow = isLate;
+        _stage.Define("Long", SoundType.Ambient, ("long.wav", 60));
+        int id = Sound.PlayByName("Long", new PlaySettings { time = 30, loop = true });
+        _stage.FinishLoading();
+        Pass(0.1f);
+        Assert.InRange(Sound.GetCurrentAudioSource(id)!.time, 30, 31);
+    }
+
+    [Fact]
+    public void All_samples_of_a_sound_in_the_world_follow_it()
+    {
+        _stage.Define("Mill", SoundType.Normal, ("wheel.wav", 60), ("water.wav", 60));
+        UniSoundFX mill = Sound.GetSFXInfo(Sound.GetSFXID("Mill"))!;
+        (mill.is3D, mill.minDist, mill.maxDist, mill.mixType) = (true, 1, 10, SoundMixType.Blend);
+        int id = Sound.PlayByName("Mill", new PlaySettings { position = Vector3.zero });
+        Sound.UpdateSFXInstancePos(id, 5, 0, 0);
+        Pass(0.1f);
+        Assert.Equal([5f, 5f], Enumerable.Range(0, 2).Select(i => Sound.FindInstInfo(id)!.ChannelAt(i)!.audioSource!.transform.position.x));
+    }
+
     /// <summary>The answer used to be lost, and two sounds could have one id.</summary>
     [Fact]
     public void A_sound_that_begins_later_can_be_answered_and_each_has_an_id_of_its_own()

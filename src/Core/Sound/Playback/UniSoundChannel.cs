@@ -29,8 +29,9 @@ public readonly struct SoundEventMessage(SEMsgType type)
 /// <summary>One of the fixed places at which a clip can sound. While it is valid, an audio source is its own.</summary>
 public sealed class UniSoundChannel
 {
+    internal const int DefaultPriority = 128;
     const float DefaultVolume = 0.5f, HighestPitch = 3;
-    const int DefaultPriority = 128, LowestPriority = 256;
+    const int LowestPriority = 256;
 
     public delegate bool SoundEventNotify_Callback(UniSoundChannel channel, ref SoundEventMessage msg);
 

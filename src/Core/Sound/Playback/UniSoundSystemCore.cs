@@ -198,7 +198,7 @@ public sealed partial class UniSoundSystemCore
     {
         sfxInstID = 0;
         if (_bank?.GetSoundFX(fxid) is not { } effect) return HSndErr.EPOINTER;
-        if (TakeInstance(effect.soundType, settings?.tag ?? 0) is not { } item) return HSndErr.FAIL;
+        if (TakeInstance() is not { } item) return HSndErr.FAIL;
 
         item.Clear();
         item.m_is3D = effect.is3D;
@@ -227,7 +227,7 @@ public sealed partial class UniSoundSystemCore
     public HSndErr PlaySourceFile(string? fileName, out int sfxInstID, PlaySettings settings)
     {
         sfxInstID = 0;
-        if (string.IsNullOrEmpty(fileName) || TakeInstance(settings.type, settings.tag) is not { } item) return HSndErr.FAIL;
+        if (string.IsNullOrEmpty(fileName) || TakeInstance() is not { } item) return HSndErr.FAIL;
         if (_bank?.LoadSound(fileName, false) is not { } buffer) return HSndErr.FAIL;
         item.Clear();
         item.m_is3D = settings.IsPlaced;
@@ -243,14 +243,16 @@ public sealed partial class UniSoundSystemCore
         return HSndErr.OK;
     }
 
-    /// <summary>Places one clip on a free channel of its kind; running ones are not taken over.</summary>
+    /// <summary>Places one clip on a free channel of its kind, or on that of a clip that matters less.</summary>
     public HSndErr Play(UniSoundBuffer? buffer, PlaySettings settings, out UniSoundChannel? channel, UniSoundChannel.SoundEventNotify_Callback? eventListener)
     {
         channel = null;
         if (buffer == null) return HSndErr.EPOINTER;
-        if (FindEmptyChannel(settings.type) is not { } free || _sources.FindFree() is not { } source) return HSndErr.NO_FREE_CHANNEL;
-        source.clip = ClipOf(buffer);
-        source.time = Math.Clamp(settings.time, 0, source.clip?.length ?? 0);
+        // Before a channel is taken: another sound may end for it.
+        if (ClipOf(buffer) is not { } clip) return HSndErr.FAIL;
+        if (TakeChannel(settings) is not { } free || _sources.FindFree() is not { } source) return HSndErr.NO_FREE_CHANNEL;
+        source.clip = clip;
+        source.time = Math.Clamp(settings.time, 0, clip.length);
         (source.loop, source.volume, source.pan, source.priority, source.pitch) = (settings.loop ?? false, 0, 0, 128, 1);
         Place(source, settings);
         _sources.Bind(source, settings.type);
@@ -287,6 +289,7 @@ public sealed partial class UniSoundSystemCore
             range = item.m_is3D ? new Vector2(item.m_minDist, item.m_maxDist) : null,
             volume = settings?.volume is > 0 and var volume ? volume : sample.volume,
             loop = item.m_loop,
+            time = settings?.time ?? 0,
             pitch = item.m_pitch,
             pan = pan,
             priority = settings?.priority ?? sample.priority,
@@ -330,21 +333,32 @@ public sealed partial class UniSoundSystemCore
         if (item.m_tag != 0) _tags.Add(item.m_tag);
     }
 
-    UniSoundChannel? FindEmptyChannel(SoundType type)
+    /// <summary>
+    /// A free channel. Without one, that of the clip that matters least, the oldest first, if it matters less than the new one. Its sound ends with the
+    /// next step: a listener that ran here could take the channel.
+    /// </summary>
+    UniSoundChannel? TakeChannel(in PlaySettings settings)
     {
+        UniSoundChannel? least = null;
+        // A higher number matters less.
+        int leastPriority = settings.priority ?? UniSoundChannel.DefaultPriority;
         foreach (UniSoundChannel channel in _channels)
         {
-            if (channel.GetSoundType() == type && !channel.IsValid()) return channel;
+            if (channel.GetSoundType() != settings.type) continue;
+            if (!channel.IsValid()) return channel;
+            int priority = channel.GetPriority();
+            if (priority > leastPriority || least != null && priority == leastPriority && channel.GetUsedID() < least.GetUsedID())
+                (least, leastPriority) = (channel, priority);
         }
-        return null;
+        least?.Stop();
+        return least;
     }
 
-    /// <summary>Takes a free instance, or else ends the sound that matters least.</summary>
-    SoundFXInstance? TakeInstance(SoundType type, uint tag)
+    SoundFXInstance? TakeInstance()
     {
-        SoundFXInstance? least = _sounds.Choose(type, tag);
-        if (least != null && least.m_instId != 0) StopSFXInstance(least, true);
-        return least;
+        SoundFXInstance? place = _sounds.FindPlace();
+        if (place != null && place.m_instId != 0) StopSFXInstance(place, true);
+        return place;
     }
 
     static void NotifyStart(SoundFXInstance item)
@@ -476,11 +490,7 @@ public sealed partial class UniSoundSystemCore
         for (int i = 0; i < item.m_channelNum;)
         {
             UniSoundChannel? channel = item.ChannelAt(i);
-            if (moves && channel?.audioSource is { } source)
-            {
-                source.transform.position = new Vector3(item.m_x, item.m_y, item.m_z);
-                moves = false;
-            }
+            if (moves && channel?.audioSource is { } source) source.transform.position = new Vector3(item.m_x, item.m_y, item.m_z);
             channel?.Update();
             if (channel is { valid: true }) i++;
             else item.Unlist(i);
