@@ -235,6 +235,10 @@ public sealed class UniSoundSystem : Behaviour
     public SoundFXInstance? FindInstInfo(int id) => _core.FindSFXInstance(id, SoundTypeMask.All);
     public bool IsSoundFinished(int id) => _posts.Find(id) == null && !_core.IsValid(id, SoundTypeMask.All);
 
+    /// <summary>Whether a sound goes on until somebody ends it, or will once it has begun.</summary>
+    public bool IsLooping(int id) =>
+        FindInstInfo(id)?.m_loop ?? (_posts.Find(id) is { } post && (post.settings.loop ?? _core.GetFXInfo(post.soundId)?.IsLoop() == true));
+
     public void StopPostSound(int sfxInstID, bool notify) => StopSound(sfxInstID, notify);
 
     public void StopSound(int sfxInstID, bool notify)

@@ -26,6 +26,7 @@ public sealed class ObjectSoundTests : IDisposable
         SFXPlayer player = _owner.AddComponent<SFXPlayer>();
         player.SetSequenceMode(true);
         Assert.True(player.Play("One", false) && player.bindSFXContainer.AddSeqNode("Two", 0.35f, false));
+        Assert.Equal((false, false, true), (player.IsFinished("One"), player.IsFinished("Two"), player.IsFinished("Three")));
         string heard = "";
         for (int i = 0; i < 16; i++)
         {
@@ -34,6 +35,7 @@ public sealed class ObjectSoundTests : IDisposable
             _stage.Step(0.1f);
         }
         Assert.Matches("^1{4,6}[.]{2,5}2{4,6}[.]*$", heard);
+        Assert.True(player.IsFinished("Two"));
     }
 
     /// <summary>The first sound with a file of that name used to be taken.</summary>

@@ -69,9 +69,39 @@ public sealed class BankTests : IDisposable
         }
         List<UniSoundSystemCore.AudioSourceRef> sources = UniSoundSystem.sharedInstance!.core.GetAudioSourceContainer();
         Assert.Single(sources.FindAll(static slot => slot.source.isPlaying));
+        _scene.Object.SetActive(false);
+        _scene.Host.Step(0.2);
+        Assert.DoesNotContain(sources, static slot => slot.source.isPlaying);
+        _scene.Object.SetActive(true);
+        _scene.Host.Step(0.2);
+        Assert.Single(sources.FindAll(static slot => slot.source.isPlaying));
         _scene.Object.Broadcast("OnDespawned");
         _scene.Host.Step(0.2);
         Assert.DoesNotContain(sources, static slot => slot.source.isPlaying);
+    }
+
+    /// <summary>It used to begin in the pool, and nobody ended it.</summary>
+    [Fact]
+    public void A_loop_that_has_yet_to_begin_does_not_once_its_object_is_gone()
+    {
+        var player = _scene.Add<GOA_PlaySFX>(("m_name", "Fire"), ("m_delay", 0.5f));
+        _scene.Appear();
+        _scene.Object.Broadcast("OnDespawned");
+        Assert.False(player.IsPendingOrPlaying());
+    }
+
+    [Fact]
+    public void A_sound_of_a_bank_is_played_by_either_of_its_names()
+    {
+        GOU_AudioClipBank bank = AddBank("Step", "Step2");
+        var player = _scene.Add<GOA_PlaySFX>(("m_audioClipBank", bank));
+        _scene.Appear();
+        foreach (string name in (string[])["Step", "other"])
+        {
+            player.PlayByName(name);
+            Assert.True(player.IsPendingOrPlaying());
+            player.Stop();
+        }
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 
@@ -8,6 +9,7 @@ public sealed class BindSFXContainer
 {
     sealed class SFXInst
     {
+        /// <summary>0 while the sound waits for its turn in a sequence.</summary>
         internal int id;
         internal bool is3D;
         internal float delay;
@@ -27,7 +29,7 @@ public sealed class BindSFXContainer
     public bool PlayById(int id, bool is3d)
     {
         if (UniSoundSystem.sharedInstance is not { } system) return false;
-        return _isSequence ? AddSeqNode(system.GetSFXInfo(id)?.sfxName, 0, is3d) : Add(system.Play(id, At(is3d)), is3d, "");
+        return _isSequence ? AddSeqNode(system.GetSFXInfo(id)?.sfxName, 0, is3d) : Add(system.Play(id, At(is3d)), is3d, system.GetSFXInfo(id)?.sfxName ?? "");
     }
 
     public bool AddSeqNode(string? name, float delay, bool is3d)
@@ -70,8 +72,9 @@ public sealed class BindSFXContainer
         _container.Clear();
     }
 
-    public bool IsFinished(string? name) =>
-        UniSoundSystem.sharedInstance is not { } system || _container.Find(sound => sound.sfxName == name) is not { } found || system.IsSoundFinished(found.id);
+    /// <summary>Whether no sound of that name plays or waits for its turn.</summary>
+    public bool IsFinished(string? name) => UniSoundSystem.sharedInstance is not { } system || !_container.Exists(sound =>
+        sound.sfxName.Equals(name, StringComparison.OrdinalIgnoreCase) && (sound.id == 0 || !system.IsSoundFinished(sound.id)));
 
     PlaySettings At(bool is3d) => new() { position = is3d && _owner != null ? _owner.position : null };
 
@@ -86,10 +89,9 @@ public sealed class BindSFXContainer
     {
         SFXInst oldest = _container[^1];
         if (oldest.delay > 0 && (oldest.delay -= dt) > 0) return;
-        if (oldest.sfxName.Length > 0)
+        if (oldest.id == 0)
         {
             oldest.id = system.PlayByName(oldest.sfxName, null);
-            oldest.sfxName = "";
             if (oldest.id != 0) return;
         }
         else if (!system.IsSoundFinished(oldest.id))

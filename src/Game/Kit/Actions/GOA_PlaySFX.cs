@@ -32,6 +32,8 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
     [Stored] float m_volume;
     HandleRef<SoundFXInstance> _sfxInstRef;
     int _sfxInstId;
+    /// <summary>Whether the sound pauses because its object is hidden.</summary>
+    bool _isHidden;
     /// <summary>The sound that this component keeps loaded.</summary>
     string _persistentHold = "";
 
@@ -71,12 +73,12 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
         if (!Play(m_name) && !string.IsNullOrEmpty(m_name) && UniSoundSystem.HasInitialized(out _)) TellMissing(m_name);
     }
 
-    /// <summary>A sound of the bank, or that of a component on this object or below it.</summary>
+    /// <summary>A sound of the bank, by either of its names, or that of a component on this object or below it.</summary>
     public override void PlayByName(string name)
     {
         if (!s_globalEnabled) return;
         if (string.IsNullOrEmpty(name) || name == m_name) Play();
-        else if ((m_audioClipBank == null || !m_audioClipBank.IsLoaded(name) || !Play(name)) && !PlayBelow(name))
+        else if ((m_audioClipBank == null || m_audioClipBank.FindSound(name) is not { } sound || !Play(sound)) && !PlayBelow(name))
             TellMissing(name);
     }
 
@@ -98,7 +100,7 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
     /// <summary>In its pool the object is silent. A sound that ends by itself may do so.</summary>
     public void OnDespawned()
     {
-        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && IsLooping(sounds!)) Stop();
+        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && sounds!.IsLooping(_sfxInstId)) Stop();
     }
 
     void Awake()
@@ -113,7 +115,18 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
 
     void OnEnable()
     {
+        if (_isHidden && UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) sounds!.Pause(_sfxInstId, false, false);
+        _isHidden = false;
         if (!SpawnPool.currentPreloading && m_playAutomatically) Play();
+    }
+
+    /// <summary>A sound that ends by itself may do so; any other waits until the object is seen again.</summary>
+    void OnDisable()
+    {
+        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) || !sounds!.IsLooping(_sfxInstId)) return;
+        if (sounds.core.IsPause(_sfxInstId, SoundTypeMask.All)) return;
+        sounds.Pause(_sfxInstId, true, false);
+        _isHidden = true;
     }
 
     void Update()
@@ -144,7 +157,7 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
         PlaySettings? settings = null;
         if (m_overwriteSettings) settings = new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop };
         int started = m_delay <= 0 ? sounds.Play(sound, settings) : sounds.PostSound(name, false, m_delay, settings, 1);
-        if (m_solo && _sfxInstId > 0 || IsLooping(sounds)) sounds.StopSound(_sfxInstId, true);
+        if (m_solo && _sfxInstId > 0 || sounds.IsLooping(_sfxInstId)) sounds.StopSound(_sfxInstId, true);
         _sfxInstId = started;
         return true;
     }
@@ -160,7 +173,5 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
         return true;
     }
 
-    bool IsLooping(UniSoundSystem sounds) => _sfxInstId > 0 && sounds.FindInstInfo(_sfxInstId) is { m_loop: true };
-
-    void Forget() => (_sfxInstId, _sfxInstRef) = (0, default);
+    void Forget() => (_sfxInstId, _sfxInstRef, _isHidden) = (0, default, false);
 }

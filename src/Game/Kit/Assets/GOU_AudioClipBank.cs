@@ -104,13 +104,16 @@ public sealed class GOU_AudioClipBank : Behaviour
     }
 
     /// <summary>By the name of the sound or the clip's other one.</summary>
-    public bool IsLoaded(string sfxName)
+    public bool IsLoaded(string sfxName) => FindSound(sfxName) != null;
+
+    /// <summary>The name of the sound whose clip is loaded and has that name, or that other one.</summary>
+    internal string? FindSound(string name)
     {
         foreach (ref readonly ClipRef clip in Clips)
         {
-            if (clip.isLoaded && clip.IsCalled(sfxName, clip.pathRef.path) && clip.clip != null) return true;
+            if (clip.isLoaded && clip.IsCalled(name, clip.pathRef.path) && clip.clip != null) return clip.pathRef.path;
         }
-        return false;
+        return null;
     }
 
     void OnEnable() => ReloadAllWhenNeeded();
