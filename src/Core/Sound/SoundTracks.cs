@@ -97,6 +97,14 @@ sealed class SoundTracks
         _ambientChange.GiveUp();
     }
 
+    /// <summary>The name of a sound that plays on a track, and that nothing else is to follow; else an empty text.</summary>
+    internal string LastingName(SoundType type)
+    {
+        (int id, CrossFade change) = type == SoundType.Music ? (_music, _musicChange) : (_ambient, _ambientChange);
+        bool isLasting = _core.IsPlaying(id, ConstDefine.SoundTypeToMask(type)) && !_core.IsFadeOut(type) && change.Pending == null;
+        return isLasting ? _system.GetCurrentPlayingSFXName(id) : "";
+    }
+
     // What is to follow begins then.
 
     internal void StopMusic(bool notify) => Stop(ref _music, SoundTypeMask.Music, notify);

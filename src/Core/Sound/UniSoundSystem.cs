@@ -32,6 +32,8 @@ public sealed class UniSoundSystem : Behaviour
     /// <summary>Names without a definition that have been reported.</summary>
     readonly HashSet<string> _unknownNames = [];
     readonly HeldSounds _held = new();
+    /// <summary>The files of definitions, in the order in which they were read.</summary>
+    readonly List<(string File, bool Overwrites)> _banks = [];
     UniSoundSystemCore _core = null!;
     SoundTracks _tracks = null!;
     PostQueue _posts = null!;
@@ -436,13 +438,14 @@ public sealed class UniSoundSystem : Behaviour
             bank.Initialize(_core);
         }
         _unknownNames.Clear();
+        if (!_banks.Exists(known => known.File == fileName)) _banks.Add((fileName, enableOverwrite));
         return bank.LoadSoundFXFile(fileName, SoundRootName, enableOverwrite) == 0;
     }
 
-    /// <summary>Reads the definitions and all clips anew; the music goes on.</summary>
+    /// <summary>Reads the definitions and all clips anew; music and ambience go on.</summary>
     public bool Reload()
     {
-        string music = _core.IsPlaying(_tracks.Music, SoundTypeMask.Music) && !IsMusicFadeOut() ? GetCurrentPlayingSFXName(_tracks.Music) : "";
+        (string music, string ambient) = (_tracks.LastingName(SoundType.Music), _tracks.LastingName(SoundType.Ambient));
         StopAllButChanges(true, null, 0);
         UniSoundBuffer.ClearCacheAll();
         if (_core.GetSFXBank() is { } bank)
@@ -450,9 +453,10 @@ public sealed class UniSoundSystem : Behaviour
             bank.Uninitialize();
             bank.Initialize(_core);
         }
-        LoadBank(SoundListFilePath, true);
+        foreach ((string file, bool overwrites) in _banks) LoadBank(file, overwrites);
         _held.HoldAgain(Find, _core.GetSFXBank()!);
         if (music.Length > 0) CrossFadeMusic(music, null, 0, SoundTracks.MusicFadeInTime, true);
+        if (ambient.Length > 0) CrossFadeAmbient(ambient, 0, SoundTracks.MusicFadeInTime, true);
         _fades.Clear();
         return true;
     }
@@ -481,7 +485,8 @@ public sealed class UniSoundSystem : Behaviour
 
     /// <summary>Keeps the clips of a sound in memory until the opposite call.</summary>
     public bool AddSoundFXStrongRef(string? name) => Find(name) is { } effect && _held.Hold(name!, effect, _core.GetSFXBank()!);
-    public bool ReleaseSoundFXStrongRef(string? name) => !string.IsNullOrEmpty(name) && _core.GetSFXBank() is { } bank && _held.LetGo(name, bank);
+    public bool ReleaseSoundFXStrongRef(string? name) =>
+        !string.IsNullOrEmpty(name) && _core.GetSFXBank() is { } bank && _held.LetGo(name, Find(name), bank);
     public void ReleaseSoundFX(string? name) => _core.GetSFXBank()?.ReleaseMusicSoundFX(Find(name));
 
     /// <summary>Whether the clips are loaded; begins to load them if not. True for an unknown sound.</summary>

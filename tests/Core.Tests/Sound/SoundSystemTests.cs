@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using System.Linq;
 using Engine;
 using Morvek.Core;
@@ -281,7 +282,10 @@ public sealed class SoundSystemTests : IDisposable
         {
             Assert.True(Sound.AddSoundFXStrongRef("Song"));
             Assert.Equal((true, true), (IsKept(plain), IsKept(other)));
-            Assert.True(Sound.ReleaseSoundFXStrongRef("Song") && Sound.ReleaseSoundFXStrongRef("song"));
+            // Whoever is left may still play the one of this language.
+            Assert.True(Sound.ReleaseSoundFXStrongRef("Song"));
+            Assert.Equal((false, true), (IsKept(plain), IsKept(other)));
+            Assert.True(Sound.ReleaseSoundFXStrongRef("song"));
             Assert.Equal((false, false, false), (IsKept(plain), IsKept(other), Sound.ReleaseSoundFXStrongRef("Song")));
         }
         finally
@@ -301,6 +305,24 @@ public sealed class SoundSystemTests : IDisposable
         Sound.Reload();
         for (int i = 0; i < 10; i++) _stage.Step(0.1f);
         Assert.Equal(("New", id), (Sound.GetCurrentPlayingSFXName(id), Sound.GetMusicHandle()));
+    }
+
+    [Fact]
+    public void After_all_sounds_were_read_anew_the_ambience_goes_on_and_every_file_of_definitions_counts()
+    {
+        string file = Path.GetTempFileName();
+        Write("0.3");
+        Assert.True(Sound.LoadBank(file, enableOverwrite: false));
+        _stage.Define("Wood", SoundType.Ambient, ("wood.wav", 60));
+        Sound.PlayAmbient("Wood");
+        Write("0.9");
+        Sound.Reload();
+        for (int i = 0; i < 3; i++) _stage.Step(0.1f);
+        File.Delete(file);
+        Assert.Equal(("Wood", 0.9f), (Sound.GetCurrentPlayingSFXName(Sound.GetAmbientHandle()), Sound.GetSFXInfo(Sound.GetSFXID("Owl"))!.samples[0].volume));
+
+        void Write(string volume) =>
+            File.WriteAllText(file, $"<Bank FolderName='Assets/Resources'><Sound SFXName='Owl'><S FileName='Sound/owl.wav' Volume='{volume}'/></Sound></Bank>");
     }
 
     /// <summary>It used to be loaded anew for each play.</summary>

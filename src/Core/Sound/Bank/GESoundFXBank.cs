@@ -25,9 +25,13 @@ public sealed class GESoundFXBank
         return true;
     }
 
-    /// <summary>Unloads the clips; the definitions stay.</summary>
+    /// <summary>Unloads the clips; the definitions stay until others of their names are read.</summary>
     public void Uninitialize()
     {
+        foreach (UniSoundFX? sfx in _soundFXBank)
+        {
+            if (sfx != null) sfx.isOutdated = true;
+        }
         _soundBank?.Clear();
         (_system, _soundBank) = (null, null);
     }
@@ -45,9 +49,10 @@ public sealed class GESoundFXBank
         if (_soundFXBank.Count == 0) _soundFXBank.Add(null);
         if (!_soundFXBankName.TryAdd(sfx.sfxName, _soundFXBank.Count))
         {
-            if (enableOverwrite)
+            int known = _soundFXBankName[sfx.sfxName];
+            if (enableOverwrite || _soundFXBank[known] is { isOutdated: true })
             {
-                _soundFXBank[_soundFXBankName[sfx.sfxName]] = sfx;
+                _soundFXBank[known] = sfx;
                 return true;
             }
             ULogFile.Shared.instance.Log("SoundFX is ready exist! : {0}, please delete it.", sfx.sfxName);

@@ -18,12 +18,13 @@ sealed class HeldSounds
         return true;
     }
 
-    /// <summary>False for a name that nobody holds.</summary>
-    internal bool LetGo(string name, GESoundFXBank bank)
+    /// <summary>False for a name that nobody holds. What the name stands for now goes last: others can still play that.</summary>
+    internal bool LetGo(string name, UniSoundFX? present, GESoundFXBank bank)
     {
         if (!_byName.TryGetValue(name, out List<UniSoundFX>? held)) return false;
-        UniSoundFX effect = held[^1];
-        held.RemoveAt(held.Count - 1);
+        int first = Math.Max(0, held.FindIndex(other => other != present));
+        UniSoundFX effect = held[first];
+        held.RemoveAt(first);
         if (held.Count == 0) _byName.Remove(name);
         return bank.DecreaseFXDataImmortalCount(effect);
     }

@@ -16,6 +16,8 @@ public sealed class UniSoundFX
     public float maxDist, minDist;
     public string sfxName = "";
     public SampleInfo[] samples = [];
+    /// <summary>Whether all definitions are read anew, and this is a former one.</summary>
+    internal bool isOutdated;
 
     public bool IsLoop()
     {
