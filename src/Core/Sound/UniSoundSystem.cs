@@ -523,7 +523,7 @@ public sealed class UniSoundSystem : Behaviour
         // Sounds that begin again load their clips at once.
         using var _ = new Utils.ScopedRevert<bool>(false, static () => UniSoundBuffer.PrefetchWithLoadAsync,
             static value => UniSoundBuffer.PrefetchWithLoadAsync = value);
-        Utils.PCall(() => _core.Apply(block, Play, null));
+        Utils.PCall(() => _core.Apply(block, Play, PlayByFileName));
     }
 
     /// <summary>The step of a frame. While the engine's sound is paused nothing goes on, fades and delays included.</summary>

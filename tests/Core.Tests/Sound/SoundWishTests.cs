@@ -162,6 +162,18 @@ public sealed class SoundWishTests : IDisposable
         Assert.Equal([5f, 5f], Enumerable.Range(0, 2).Select(i => Sound.FindInstInfo(id)!.ChannelAt(i)!.audioSource!.transform.position.x));
     }
 
+    [Fact]
+    public void When_everything_goes_on_what_was_paused_by_itself_stays_paused()
+    {
+        int[] ids = [Play("Hum"), Play("Hum"), Play("Hum")];
+        Sound.Pause(ids[0], true, false);
+        Assert.True(Sound.SuspendSystem());
+        Assert.DoesNotContain(ids, id => Sound.core.IsPlaying(id, SoundTypeMask.All));
+        Sound.Pause(ids[1], true, false);
+        Assert.True(Sound.ResumeSystem());
+        Assert.Equal([false, false, true], ids.Select(id => Sound.core.IsPlaying(id, SoundTypeMask.All)));
+    }
+
     /// <summary>The answer used to be lost, and two sounds could have one id.</summary>
     [Fact]
     public void A_sound_that_begins_later_can_be_answered_and_each_has_an_id_of_its_own()
@@ -180,6 +192,25 @@ public sealed class SoundWishTests : IDisposable
         int[] ids = [first, Sound.PostSound("Hum", false, 0, new PlaySettings { reuseInstId = first }, 1), Sound.PlayByName("Hum", new PlaySettings { reuseInstId = first })];
         Assert.Equal(3, ids.Distinct().Count());
         Assert.Equal(1, log.Count("PostSound 'Hum' with instId has already been taken"));
+    }
+
+    [Fact]
+    public void What_comes_back_goes_on_where_it_was_files_and_paused_sounds_too()
+    {
+        int file = Sound.PlayByFileName("Rain.wav", new PlaySettings { type = SoundType.Normal, loop = true }), hum = Play("Hum");
+        Pass(0.5f);
+        Sound.Pause(hum, true, false);
+        object state = Sound.Capture(SystemStateType.All)!;
+        foreach (bool isStopped in (bool[])[false, true])
+        {
+            if (isStopped) Sound.StopAll(false, null, 0);
+            Sound.Apply(state);
+            Sound.Pause(hum, false, false);
+            Assert.Equal(("Rain.wav", true), (Sound.GetCurrentAudioSource(file)?.clip?.name, Sound.IsLooping(file)));
+            Assert.Equal([0.5f, 0.5f], [MathF.Round(Time(file), 1), MathF.Round(Time(hum), 1)]);
+        }
+
+        float Time(int id) => Sound.GetCurrentAudioSource(id)?.time ?? -1;
     }
 
     int Play(string name) => Sound.PlayByName(name, null);

@@ -31,6 +31,8 @@ public sealed class SoundFXInstance : IRefable
     public bool m_destroied;
     /// <summary>The news that its listeners are being told, a bit for each <see cref="SFXCallbackMsgType"/>.</summary>
     internal int m_toldNow;
+    /// <summary>Whether the sound only pauses because all do.</summary>
+    internal bool m_isSuspended;
     public uint m_tag;
     public float m_timeOffset;
     public float m_pitch = 1;
@@ -131,6 +133,6 @@ public sealed class SoundFXInstance : IRefable
     {
         Array.Fill(m_channelUsedGUID, -1);
         Array.Clear(_channels);
-        (m_instId, m_activeFrame, m_channelNum, m_pitch, m_toldNow) = (0, -1, 0, 1, 0);
+        (m_instId, m_activeFrame, m_channelNum, m_pitch, m_toldNow, m_isSuspended) = (0, -1, 0, 1, 0, false);
     }
 }

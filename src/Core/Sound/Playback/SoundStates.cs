@@ -34,7 +34,10 @@ sealed class SoundStates(UniSoundSystemCore core, SoundInstances sounds, UniSoun
     }
 
     /// <summary>Sounds that still play go on as they were; the others start again. One that does not start stops no other.</summary>
-    internal HSndErr Apply(UniSoundSystemCore.SystemStateBlock state, SndPlayFunc? play)
+    /// <param name="state">What was captured.</param>
+    /// <param name="play">Plays a definition; null lets the sound engine do it.</param>
+    /// <param name="playFile">Plays a file that no definition names; null likewise.</param>
+    internal HSndErr Apply(UniSoundSystemCore.SystemStateBlock state, SndPlayFunc? play, Func<string, PlaySettings, int>? playFile)
     {
         if ((state.mask & SystemStateType.Volume) != 0) core.Volumes.Apply(state);
         if (state.sfxInstances is not { } captured) return HSndErr.OK;
@@ -49,7 +52,7 @@ sealed class SoundStates(UniSoundSystemCore core, SoundInstances sounds, UniSoun
         {
             if (sound.m_instId == 0) continue;
             if (core.IsValid(sound.m_instId, SoundTypeMask.All)) GoOn(sound, state);
-            else PlayAgain(sound, state, play, ref result);
+            else PlayAgain(sound, state, play, playFile, ref result);
         }
         return result;
     }
@@ -63,7 +66,8 @@ sealed class SoundStates(UniSoundSystemCore core, SoundInstances sounds, UniSoun
         }
     }
 
-    void PlayAgain(SoundFXInstance sound, UniSoundSystemCore.SystemStateBlock state, SndPlayFunc? play, ref HSndErr result)
+    void PlayAgain(
+        SoundFXInstance sound, UniSoundSystemCore.SystemStateBlock state, SndPlayFunc? play, Func<string, PlaySettings, int>? playFile, ref HSndErr result)
     {
         var channelStates = new ChannelState?[sound.m_channelNum];
         for (int i = 0; i < channelStates.Length; i++) channelStates[i] = state.channelStates?.Find(told => told.channelUsedGUID == sound.m_channelUsedGUID[i]);
@@ -80,7 +84,13 @@ sealed class SoundStates(UniSoundSystemCore core, SoundInstances sounds, UniSoun
         };
         if (sound.m_is3D) (settings.position, settings.range) = (new(sound.m_x, sound.m_y, sound.m_z), new(sound.m_minDist, sound.m_maxDist));
         int id;
-        if (play != null) id = play(sound.m_soundFXId, settings);
+        if (sound is { m_dynamicSfx: { } file, m_dynamicSfxParams: { } told })
+        {
+            settings = told with { reuseInstId = sound.m_instId, callback = sound.m_callback, position = settings.position ?? told.position };
+            if (playFile != null) id = playFile(file.GetDataPath(), settings);
+            else result = core.PlaySourceFile(file.GetDataPath(), out id, settings);
+        }
+        else if (play != null) id = play(sound.m_soundFXId, settings);
         else result = core.Play(sound.m_soundFXId, out id, settings);
         if (id == 0 || sounds.Find(sound.m_instId, SoundTypeMask.All) is not { } started) return;
         for (int i = 0; i < Math.Min(channelStates.Length, started.m_channelNum); i++) started.ChannelAt(i)?.SetState(channelStates[i]!);

@@ -208,14 +208,15 @@ public sealed class UniSoundChannel
         if (!_valid) return HSndErr.INVALID_CALL;
         (state.channelIndex, state.channelUsedGUID) = (_channelIndex, _channelUsedGUID);
         (state.playType, state.volume, state.priority, state.pan, state.pitch) = (_playType, _volume, _priority, _pan, _pitch);
-        if (_audioSource != null && _audioSource.isPlaying && _audioSource.clip is { length: > 0 }) state.time = _audioSource.time;
+        if (_pauseTime >= 0) state.time = _pauseTime;
+        else if (_audioSource != null && _audioSource.isPlaying && _audioSource.clip is { length: > 0 }) state.time = _audioSource.time;
         (state.isPause, state.commitFlag, state.playSettings) = (!_playing, _commitFlag, _playSettings);
         return HSndErr.OK;
     }
 
     public HSndErr SetState(ChannelState state)
     {
-        _commitFlag = 0;
+        (_commitFlag, _commitCount) = (0, 0);
         _playSettings = state.playSettings;
         SetPlayType(state.playType);
         SetVolume(state.volume);
@@ -224,6 +225,7 @@ public sealed class UniSoundChannel
         SetPitch(state.pitch);
         Commit();
         if (_audioSource != null) _audioSource.time = state.time;
+        if (_pauseTime >= 0) _pauseTime = state.time;
         if (state.isPause == !_playing) return HSndErr.OK;
         return state.isPause ? Pause() : Resume();
     }

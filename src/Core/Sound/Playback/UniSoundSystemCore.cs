@@ -184,8 +184,11 @@ public sealed partial class UniSoundSystemCore
     public HSndErr Apply(SystemStateBlock stateBlock, SndPlayFunc? userPlayFunc, UserApplySndStateBlockProcFunc? userApplyFunc)
     {
         userApplyFunc?.Invoke(stateBlock.userBuffer, stateBlock.userBufferSizeInByte);
-        return _states.Apply(stateBlock, userPlayFunc);
+        return _states.Apply(stateBlock, userPlayFunc, null);
     }
+
+    /// <inheritdoc cref="SoundStates.Apply"/>
+    internal HSndErr Apply(SystemStateBlock state, SndPlayFunc play, Func<string, PlaySettings, int> playFile) => _states.Apply(state, play, playFile);
 
     // Playing: from a request to clips on channels.
 
@@ -436,8 +439,29 @@ public sealed partial class UniSoundSystemCore
     public HSndErr PauseSFXInstance(SoundFXInstance? inst, bool notify) => Pause(inst, notify, static channel => channel.Pause(), SFXCallbackMsgType.Pause);
     public HSndErr ResumeSFXInstance(SoundFXInstance? inst, bool notify) => Pause(inst, notify, static channel => channel.Resume(), SFXCallbackMsgType.Resume);
 
-    public HSndErr Suspend() => PauseSFXInstance(SoundTypeMask.All, true, false, 0);
-    public HSndErr Resume() => PauseSFXInstance(SoundTypeMask.All, false, false, 0);
+    /// <summary>Pauses all sounds, until <see cref="Resume"/>.</summary>
+    public HSndErr Suspend()
+    {
+        if (!_isInitialized) return HSndErr.FAIL;
+        foreach (SoundFXInstance item in _sounds.All)
+        {
+            if (item.m_instId == 0 || !IsPlaying(item)) continue;
+            PauseSFXInstance(item, false);
+            item.m_isSuspended = true;
+        }
+        return HSndErr.OK;
+    }
+
+    /// <summary>Lets those sounds go on that somebody has not paused by themselves, before or since.</summary>
+    public HSndErr Resume()
+    {
+        if (!_isInitialized) return HSndErr.FAIL;
+        foreach (SoundFXInstance item in _sounds.All)
+        {
+            if (item.m_instId != 0 && item.m_isSuspended) ResumeSFXInstance(item, false);
+        }
+        return HSndErr.OK;
+    }
 
     /// <summary>Ends every sound with a listener, except paused ones.</summary>
     public HSndErr TerminateCallbackSFXInstance(bool clearCallback)
@@ -472,6 +496,7 @@ public sealed partial class UniSoundSystemCore
     {
         if (item == null) return HSndErr.EPOINTER;
         if (item.m_instId == 0) return HSndErr.FAIL;
+        item.m_isSuspended = false;
         HSndErr result = item.ForEachChannel(change);
         int news = 1 << (int)message;
         // A listener that pauses all sounds when it hears of a pause would hear of it without end.
