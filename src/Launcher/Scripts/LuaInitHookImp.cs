@@ -14,14 +14,22 @@ public static class LuaInitHookImp
     /// <summary>Looked up until it is found, as the game's code may be loaded later.</summary>
     public static Type? ScriptRunner_t => s_scriptRunnerType ??= Utils.FindType("PlumeLua.ScriptRunner");
 
+    /// <summary>The state that has the game's classes, and whether its code was there by then.</summary>
+    static (nint State, bool HasRunner) s_prepared;
+
+    /// <summary>Whether the scripts of the state have all that the game can give them by now.</summary>
+    internal static bool HasPrepared(nint L) => s_prepared.State == L && (s_prepared.HasRunner || ScriptRunner_t == null);
+
     public static void DoLuaInit(nint L)
     {
+        s_prepared = (L, ScriptRunner_t != null);
         LuaNetProto.Initialize();
         Call("Initialize");
     }
 
     public static void DoLuaUninit(nint L)
     {
+        s_prepared = default;
         Call("Uninitialize");
         LuaNetProto.Uninitialize();
     }

@@ -7,10 +7,12 @@ public sealed class LuaStarter : LuaStartup
 {
     public static new void Initialize() => Ensure();
 
+    /// <summary>Scripts that somebody has started without the game, as the console can before an update, start again with it.</summary>
     public static new void Ensure()
     {
         ResetHooks();
-        LuaStartup.Ensure();
+        if (LuaTasker.hasInitialized && !LuaInitHookImp.HasPrepared(LuaTasker.GetLuaMainThread())) LuaStartup.ReInitialize();
+        else LuaStartup.Ensure();
     }
 
     public static new void ReInitialize()

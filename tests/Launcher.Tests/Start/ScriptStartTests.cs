@@ -29,6 +29,9 @@ namespace Morvek.Tests.Start
             TestHost.Get();
             List<string> calls = PlumeLua.ScriptRunner.Calls;
             LuaInitHook.onLuaInit = static _ => throw new InvalidOperationException("another's hook");
+            // Somebody uses scripts before the game is there: they start again with it.
+            LuaStartup.Ensure();
+            Assert.Empty(calls);
             LuaStarter.Initialize();
             LuaStarter.Ensure();
             // Whatever may still be there is stopped first.
