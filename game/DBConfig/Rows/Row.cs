@@ -15,7 +15,8 @@ public abstract class Row(string id, JsonNode fields) : ILuaDB
     public override SValue GetValue(string key) => fields[key] switch
     {
         { IsString: true } text => SValue.Writer<string>.invoke(text.Text!),
-        { IsNumber: true } number when number.Single == (int)number.Single => SValue.Writer<int>.invoke((int)number.Single),
+        { IsNumber: true } number when number.Double == (int)number.Double => SValue.Writer<int>.invoke((int)number.Double),
+        { IsInteger: true } number => SValue.Writer<long>.invoke(number.Integer),
         { IsNumber: true } number => SValue.Writer<float>.invoke(number.Single),
         _ => SValue.nil,
     };

@@ -41,6 +41,11 @@ public sealed class TableTests : IDisposable
         using var notes = new LogNotes();
         Assert.Equal((3, "three", 0), (Value.GetIntValue("Butterflies"), Value.GetStringValue("Butterflies"), Value.GetIntValue("none")));
         Assert.Equal(["Global[none] is nil"], notes.TakeErrors());
+        Write("Global", """{"Opening": {"ClintValue1": 1735000001}, "Far": {"ClintValue1": 4000000001}, "Half": {"ClintValue1": 0.5}}""");
+        DBHelper.ClearCacheEx();
+        Assert.Equal(1735000001, Value.GetIntValue("Opening"));
+        SValue Number(string id) => DBCacheAPI.Get("Global")!.TryGet(id)!.GetValue("ClintValue1");
+        Assert.Equal((4000000001, 0.5f), (Number("Far").Read<long>(), Number("Half").Get<float>()));
         ILuaDBKeys keys = DBCacheAPI.GetKeys("Maps")!;
         Write("Maps", """{"7": {"Mapres": "Lake"}}""");
         DBHelper.ClearCacheEx();   // while somebody goes through the keys

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Morvek.Base;
 using Morvek.Modules.NativePlugins;
 
 namespace Morvek.Tests.Platform;
@@ -114,5 +115,15 @@ public sealed class NativePluginsTests : IDisposable
         using var log = new LogNotes();
         Assert.Equal(json, JSONHelper.BaseValueToJSONObject(value)?.ToString());
         Assert.Equal(json == null ? 1 : 0, log.Count($"Could not convert type '{typeof(T).Name}'"));
+    }
+
+    [Theory]
+    [InlineData("1735000001", SValue.DataType.Int32)]
+    [InlineData("9007199254740993", SValue.DataType.Int64)]
+    [InlineData("0.5", SValue.DataType.Single)]
+    public void Numbers_in_JSON_keep_all_their_digits(string json, SValue.DataType type)
+    {
+        SValue value = JSONHelper.SValueFromJSON(JsonNode.Parse(json));
+        Assert.Equal((type, json), (value.Type, value.ToString(withPrefix: false)));
     }
 }

@@ -47,7 +47,8 @@ public static class JSONHelper
     public static SValue SValueFromJSON(JsonNode? json) => json?.Kind switch
     {
         JsonKind.String => SValue.Ctor(json.Text ?? ""),
-        JsonKind.Number => SValue.Ctor(json.Single),
+        JsonKind.Number when !json.IsInteger => SValue.Ctor(json.Single),
+        JsonKind.Number => json.Integer is >= int.MinValue and <= int.MaxValue ? SValue.Ctor((int)json.Integer) : SValue.Ctor(json.Integer),
         JsonKind.Bool => SValue.Ctor(json.Bool),
         JsonKind.Object or JsonKind.Array => Hold(json),
         _ => default,
