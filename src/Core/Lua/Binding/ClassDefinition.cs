@@ -25,30 +25,34 @@ static class ClassDefinition
             LogError("Define class failed! {0}", name);
             return 0;
         }
-        if (ClassTables.IsTypeCached(L, type) != null)
-        {
-            ClassTables.TryGetClassMetaTable(L, name);
-            if (lua_toboolean(L, -2)) return 1;
-            lua_pop(L, 2);
-        }
-        Define(L, type, name, alias);
+        bool isKnown = ClassTables.PushMeta(L, type);
+        int metaTable = isKnown ? lua_gettop(L) : PushClassMetaTable(L, type, alias);
+        Enter(L, type, name, alias, metaTable);
+        if (isKnown) RawGetField(L, metaTable, "__static_instance");
+        else ClassTables.CacheType(L, type, metaTable);
         return 1;
     }
 
-    /// <summary>Leaves the metatable on top of the stack.</summary>
-    static void Define(nint L, Type type, string name, string alias)
+    /// <summary>
+    /// Gives the class its name in the namespace. All scripts that define it share its members, whatever each of them calls it: its objects have only one
+    /// metatable.
+    /// </summary>
+    static void Enter(nint L, Type type, string name, string alias, int metaTable)
     {
-        int space = ScriptNamespaces.PushNamespaceTable(L, type);
-        int metaTable = PushClassMetaTable(L, type, alias);
-        if (type.IsGenericType && alias == "") LogError("class: {0} should use alias in lua!", name);
-        if (alias != "") _CurrentAliasBank.Add(TypeHelper.ToGenericTypeString(type), alias, type.Namespace);
-
+        int top = lua_gettop(L), space = ScriptNamespaces.PushNamespaceTable(L, type);
         string nameInLua = GetNameInLua(type, alias);
-        lua_pushvalue(L, metaTable);
-        RawSetField(L, space, "@" + nameInLua);
         RawGetField(L, metaTable, "__static_instance");
-        RawSetField(L, space, nameInLua);
-        ClassTables.CacheType(L, type, metaTable);
+        RawGetField(L, space, nameInLua);
+        if (!lua_rawequal(L, -1, -2))
+        {
+            if (type.IsGenericType && alias == "") LogError("class: {0} should use alias in lua!", name);
+            if (alias != "") _CurrentAliasBank.Add(TypeHelper.ToGenericTypeString(type), alias, type.Namespace);
+            lua_pushvalue(L, metaTable);
+            RawSetField(L, space, "@" + nameInLua);
+            lua_pop(L, 1);
+            RawSetField(L, space, nameInLua);
+        }
+        lua_settop(L, top);
     }
 
     /// <summary>Gives the index of the new metatable.</summary>
@@ -180,8 +184,15 @@ static class ClassDefinition
             PushObject(L, Enum.Parse(type, entry));
             RawSetField(L, -2, entry);
         }
-        RawSetField(L, space, alias == "" ? name : alias);
+        string nameInLua = GetNameInLua(type, alias);
         if (alias != "") TypeHelper.AddAlias(alias, type);
+        else if (name != nameInLua)
+        {
+            // Scripts also find it by the name that they gave, as in Engine['Engine.KeyCode'].
+            lua_pushvalue(L, -1);
+            RawSetField(L, space, name);
+        }
+        RawSetField(L, space, nameInLua);
         return 0;
     }
 }

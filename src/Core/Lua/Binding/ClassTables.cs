@@ -24,16 +24,6 @@ static class ClassTables
         return false;
     }
 
-    /// <summary>The type, if its class is defined.</summary>
-    public static Type? IsTypeCached(nint L, Type type)
-    {
-        if (!PushMeta(L, type)) return null;
-        RawGetField(L, -1, "__fullname");
-        Type? cached = lua_type(L, -1) == LUA_TSTRING && lua_tostring(L, -1) == ClassDefinition.FullName(type) ? ReadClassType(L, -2) : null;
-        lua_pop(L, 2);
-        return cached;
-    }
-
     public static void CacheType(nint L, Type type, int metaTable)
     {
         metaTable = lua_absindex(L, metaTable);
@@ -139,11 +129,7 @@ static class ClassTables
         if (namespaces != null && (parts == null || parts.Length == namespaces.Count && !namespaces.SequenceEqual(parts))) return false;
         if (!ScriptNamespaces.TryPushNamespaceTable(L, parts == null ? null : [.. parts], out int table)) return false;
         RawGetField(L, table, nameInLua);
-        if (!lua_istable(L, -1)) return false;
-        lua_getfield(L, -1, "__name");
-        bool found = nameInLua != "" && lua_type(L, -1) == LUA_TSTRING && lua_tostring(L, -1) == nameInLua;
-        lua_pop(L, 1);
-        return found;
+        return ReadClassType(L, -1) == type;
     }
 
     /// <summary>The name of the type with its namespace; null when the alias is not known there.</summary>

@@ -11,7 +11,10 @@ partial class LuaTinker
         internal readonly TypeHelper _typeHelper = new();
         internal readonly AliasBank _aliasBank = new();
 
-        /// <summary>The metatables of classes by full name. It keeps none of them: the tables of the namespaces do.</summary>
+        /// <summary>
+        /// The metatables of classes by full name. It keeps them: in the tables of the namespaces another class can take the place of one, whose objects
+        /// then still need their members.
+        /// </summary>
         internal int _classTypeLuaTableRef = LUA_NOREF;
 
         /// <summary>Gives scripts the library "LuaTinker".</summary>
@@ -26,7 +29,7 @@ partial class LuaTinker
         public void InitClassTypeLuaTable(nint L)
         {
             Close(L);
-            PushWeakTable(L);
+            lua_newtable(L);
             _classTypeLuaTableRef = luaL_ref(L, LUA_REGISTRYINDEX);
         }
 
