@@ -138,6 +138,22 @@ public sealed class HandleTests : LuaFixture
     }
 
     [Fact]
+    public void Nothing_keeps_a_value_that_managed_code_has_read_and_forgotten()
+    {
+        Run("t = setmetatable({}, { __mode = 'k' }) local list, act = {}, function() return t end t[list], t[act] = 1, 1 return list, act");
+        Forget(() =>
+        {
+            Assert.NotNull(ReadObjectAsType(L, typeof(LuaTable), 1));
+            Read(L, 1, out LuaTable table);
+            Assert.True(GRead<LuaFunctor>.Invoke(L, 2) && table.IsBound);
+        });
+        lua_settop(L, 0);
+        Collect();
+        lua_gc(L, LUA_GCCOLLECT, 0);
+        Assert.Equal("nil", Eval("next(t)"));
+    }
+
+    [Fact]
     public void A_handle_is_pushed_on_every_thread_of_its_state_but_on_no_other()
     {
         Run("return { 7 }");

@@ -11,8 +11,8 @@ delegate void MemberCall(nint L, object? target);
 /// <summary>Makes code that uses a member as compiled code does: reflection takes some ten times longer at each call.</summary>
 static class MemberCompiler
 {
-    static readonly MethodInfo s_read = typeof(LuaTinker).GetMethod(nameof(LuaTinker.ReadArgument), BindingFlags.Static | BindingFlags.NonPublic)!;
-    static readonly MethodInfo s_push = typeof(LuaTinker).GetMethod(nameof(LuaTinker.PushResult), BindingFlags.Static | BindingFlags.NonPublic)!;
+    static readonly MethodInfo s_read = Find(nameof(LuaTinker.ReadArgument)), s_push = Find(nameof(LuaTinker.PushResult));
+    static readonly MethodInfo s_readOptional = Find(nameof(LuaTinker.ReadOptionalArgument));
 
     static readonly ParameterExpression s_state = Expression.Parameter(typeof(nint), "L");
     static readonly ParameterExpression s_target = Expression.Parameter(typeof(object), "target");
@@ -31,7 +31,9 @@ static class MemberCompiler
         for (int i = 0; i < arguments.Length; i++)
         {
             Type type = parameters[i].ParameterType;
-            arguments[i] = type.IsByRef ? Reference(type.GetElementType()!, firstArgument + i) : Read(type, firstArgument + i);
+            arguments[i] = type.IsByRef ? Reference(type.GetElementType()!, firstArgument + i)
+                : parameters[i].HasDefaultValue ? ReadOptional(parameters[i], firstArgument + i)
+                : Read(type, firstArgument + i);
         }
         body.Add(Push(method is ConstructorInfo constructor
             ? Expression.New(constructor, arguments)
@@ -46,6 +48,8 @@ static class MemberCompiler
             return variable;
         }
     }
+
+    static MethodInfo Find(string name) => typeof(LuaTinker).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!;
 
     static MemberCall Compile(Expression body) =>
         Expression.Lambda<MemberCall>(Expression.Block(typeof(void), body), s_state, s_target).Compile();
@@ -62,6 +66,14 @@ static class MemberCompiler
 
     static Expression Read(Type type, int index) =>
         Expression.Call(s_read.MakeGenericMethod(type), s_state, Expression.Constant(index));
+
+    static Expression ReadOptional(ParameterInfo parameter, int index)
+    {
+        Type type = parameter.ParameterType;
+        // The default of a structure is stored as null, that of an enumeration that can be null as its number.
+        Expression fallback = parameter.DefaultValue is { } value ? Expression.Convert(Expression.Constant(value), type) : Expression.Default(type);
+        return Expression.Call(s_readOptional.MakeGenericMethod(type), s_state, Expression.Constant(index), fallback);
+    }
 
     static Expression Push(Expression value) =>
         value.Type == typeof(void) ? value : Expression.Call(s_push.MakeGenericMethod(value.Type), s_state, value);

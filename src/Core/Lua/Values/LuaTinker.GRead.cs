@@ -41,7 +41,7 @@ partial class LuaTinker
             GRead<double>._invoke = lua_tonumber;
             GRead<Table>._invoke = static (L, i) => new Table(L, i);
             GRead<LuaTable>._invoke = static (L, i) => new LuaTable(L, i, false);
-            GRead<LuaFunctor>._invoke = static (L, i) => new LuaFunctor(L, i, true, null);
+            GRead<LuaFunctor>._invoke = static (L, i) => new LuaFunctor(L, i, false, null);
             GRead<lua_CFunction?>._invoke = static (L, i) => lua_tocfunction(L, i) is var f and not 0 ? LuaCallbacks.Function(f) : null;
         }
 

@@ -124,7 +124,20 @@ public static partial class LuaTinker
         }
         if (typeof(T).IsValueType && luaType == LUA_TUSERDATA && Hooks.Read(L, index, luaType, typeof(T)) == null && lua_toobject(L, index) is T own)
             return own;
-        return ReadObjectAsType(L, typeof(T), index) is { } value ? Cast<T>(value) : default;
+        if (ReadObjectAsType(L, typeof(T), index) is { } value) return Cast<T>(value);
+        // Zeros in its place would be a value that nobody has given.
+        if (luaType == LUA_TTABLE && typeof(T).IsValueType) throw new InvalidCastException($"A table is no {typeof(T).Name}.");
+        return default;
+    }
+
+    /// <summary>
+    /// An argument that the script leaves out has the method's default. nil counts as left out too, unless it is a value of that type: no object, or false.
+    /// </summary>
+    internal static T? ReadOptionalArgument<T>(nint L, int index, T? fallback)
+    {
+        int luaType = lua_type(L, index);
+        bool isLeftOut = luaType == LUA_TNONE || luaType == LUA_TNIL && default(T) != null && typeof(T) != typeof(bool);
+        return isLeftOut ? fallback : ReadArgument<T>(L, index);
     }
 
     /// <summary>Numbers of the smaller types are objects in Lua, and fit members of the greater ones.</summary>
@@ -249,7 +262,7 @@ public static partial class LuaTinker
                 case LUA_TNUMBER: return ReadNumber(lua_tonumber(L, index), type);
                 case LUA_TSTRING: return ToType(lua_tostring(L, index), type);
                 case LUA_TTABLE when type == typeof(Table): return new Table(L, index);
-                case LUA_TTABLE: return type == typeof(LuaTable) ? new LuaTable(L, index, true) : null;
+                case LUA_TTABLE: return type == typeof(LuaTable) ? new LuaTable(L, index, false) : null;
                 default: return ReadOther(L, index, luaType);
             }
         }
@@ -358,7 +371,7 @@ public static partial class LuaTinker
     public static void Read(nint L, int index, out double value) => value = lua_tonumber(L, index);
     public static void Read(nint L, int index, out nint value) => value = lua_touserdata(L, index);
     public static void Read(nint L, int index, out Table value) => value = new Table(L, index);
-    public static void Read(nint L, int index, out LuaTable value) => value = new LuaTable(L, index, true);
+    public static void Read(nint L, int index, out LuaTable value) => value = new LuaTable(L, index, false);
 
     /// <summary>Takes the top value from the stack, also when it cannot be read as that type. An empty stack gives the default.</summary>
     public static T? Pop<T>(nint L, T? defaultVal = default)

@@ -40,6 +40,52 @@ public sealed class BindingTests : LuaFixture
         Assert.Empty(TakeErrors());
     }
 
+    /// <summary>nil is false, and no object; it is no number.</summary>
+    [Theory]
+    [InlineData("", "100 True 0 Wild all")]
+    [InlineData("5, false", "5 False 0 Wild all")]
+    [InlineData("nil, nil, nil, 0, nil", "100 False 0 Calm none")]
+    public void An_argument_that_is_left_out_has_the_methods_own_default(string arguments, string expected)
+    {
+        Run("LuaTinker.DefineClass('Demo.Calc'):ctor():method('Reach')");
+        Assert.Equal(expected, Eval($"Demo.Calc.new():Reach({arguments})"));
+    }
+
+    [Fact]
+    public void A_table_does_not_pass_for_a_structure()
+    {
+        Run("""
+            LuaTinker.DefineClass('Demo.Spot'):ctor('int'):field('X')
+            LuaTinker.DefineClass('Demo.Calc'):ctor():field('Place'):field('Factor')
+            o = Demo.Calc.new()
+            o.Place = Demo.Spot.new_1(4)
+            o.Place = { X = 3 }
+            o.Factor = {}
+            """);
+        Assert.Equal("4 1", Eval("o.Place.X .. ' ' .. o.Factor"));
+        Assert.Collection(TakeErrors(), place => Assert.Contains(":5: Demo.Calc.Place: System.InvalidCastException: A table is no Spot.", place),
+            factor => Assert.Contains("A table is no Single.", factor));
+    }
+
+    [Fact]
+    public void Scripts_that_define_the_same_class_share_its_members()
+    {
+        Run("LuaTinker.DefineClass('Demo.Calc', 'C'):ctor():prop('Label')");
+        foreach (string again in (string[])["'Demo.Calc', 'C'", "'Demo.Calc', 'Reckoner'", "'Demo.Calc'"])
+        {
+            Run($"LuaTinker.DefineClass({again}):method('int Add(int,int)')");
+        }
+        Run("a, b, c = Demo.C.new(), Demo.Reckoner.new(), Demo.Calc.new() a.Label = 'x'");
+        Assert.Equal("x3 3 3", Eval("a.Label .. a:Add(1, 2) .. ' ' .. b:Add(1, 2) .. ' ' .. c:Add(1, 2)"));
+        Assert.Equal("true true", Eval("tostring((LuaTinker.IsClassDefined('Demo.Reckoner'))) .. ' ' .. tostring((LuaTinker.IsClassDefined('Demo.C')))"));
+
+        // Two of one name: the later one has it, and the objects of the other keep their members.
+        Run("LuaTinker.DefineClass('Demo.Pine+Cone'):ctor():field('Seeds') make = Demo.Cone.new");
+        Run("LuaTinker.DefineClass('Demo.Fir+Cone'):ctor() collectgarbage()");
+        Assert.Equal("30", Eval("make().Seeds"));
+        Assert.Empty(TakeErrors());
+    }
+
     [Fact]
     public void Calls_of_scripts_into_managed_code_are_counted()
     {
@@ -189,6 +235,8 @@ public sealed class BindingTests : LuaFixture
             s.X = s.X * 2
             """);
         Assert.Equal("7 10", Eval("Demo.Mood.Wild .. ' ' .. s.X"));
+        Run("Demo.Mood = nil LuaTinker.DefineEnum('Demo.Mood')");
+        Assert.Equal("7 7", Eval("Demo.Mood.Wild .. ' ' .. Demo['Demo.Mood'].Wild"));
 
         // Each read gives a copy, and so does each write.
         Run("""

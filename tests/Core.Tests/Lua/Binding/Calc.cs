@@ -32,6 +32,8 @@ public class Calc : Middle
 
     public int Add(int a, int b) => a + b;
     public string Add(string a, string b) => a + b;
+    public string Reach(float far = 100, bool isWide = true, Spot from = default, Mood mood = Mood.Wild, string? name = "all") =>
+        FormattableString.Invariant($"{far} {isWide} {from.X} {mood} {name ?? "none"}");
     public Calc Self() => this;
     public bool IsSelf(Calc? other) => other == this;
     public void Fail() => throw new InvalidOperationException("no way");
@@ -46,3 +48,16 @@ public struct Spot(int x)
 }
 
 public enum Mood { Calm, Wild = 7 }
+
+public class Pine
+{
+    public class Cone
+    {
+        public int Seeds = 30;
+    }
+}
+
+public class Fir
+{
+    public class Cone;
+}
