@@ -108,7 +108,7 @@ public sealed class ScriptThreadTests : ScriptFixture
     {
         Run("""
             function main()
-                LuaThread.TlsSetValue('name', 'mine') LuaThread.TlsSetValue('name', nil)
+                LuaThread.TlsSetValue('name', 'mine') LuaThread.TlsSetValue('none', 1) LuaThread.TlsSetValue('none', nil)
                 _G.f = function(n) note(LuaThread.TlsGetValue('name'), LuaThread.TlsGetValue('none')) return n + 1 end
                 _G.bind()
                 yield(1)
@@ -126,6 +126,40 @@ public sealed class ScriptThreadTests : ScriptFixture
         Assert.Equal(2, Steps(1));
         Assert.Equal("done", TakeNotes());
         Assert.Empty(TakeErrors());
+    }
+
+    [Fact]
+    public void A_coroutine_belongs_to_its_script()
+    {
+        Run("""
+            function main()
+                coroutine.wrap(function()
+                    atexit(function() note('exit') end)
+                    LuaThread.TlsSetValue('name', 'mine')
+                    LuaThread.RegisterCallback('hear', function(text) note(text) end)
+                end)()
+                LuaThread.InvokeCallback('hear', LuaThread.TlsGetValue('name'))
+            end
+            """);
+        Assert.Equal("mine|exit", TakeNotes());
+    }
+
+    [Fact]
+    public void What_a_script_keeps_for_itself_goes_with_it()
+    {
+        Assert.Equal(LUA_OK, luaL_dostring(L, "left = setmetatable({}, { __mode = 'k' })"));
+        Run("""
+            function main()
+                for i = 1, 3 do
+                    local list = {}
+                    local function act() return list end
+                    _G.left[list], _G.left[act] = i, i
+                    LuaThread.TlsSetValue('list', list) LuaThread.TlsSetValue('act' .. i, act)
+                end
+            end
+            """);
+        LuaTasker.Run(1);
+        Assert.Equal("nil", Eval("collectgarbage() and next(left)"));
     }
 
     [Fact]

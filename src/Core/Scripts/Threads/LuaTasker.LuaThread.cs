@@ -27,7 +27,9 @@ partial class LuaTasker
         bool _exit, _exitCallDone, _isStopped;
         internal EnvType envType = EnvType.Default;
         string _sourceFile = "", _sourceCode = "";
-        Dictionary<string, object>? _tls;
+
+        /// <summary>What the script keeps here by name. Handles that were made for it end with it.</summary>
+        Dictionary<string, (object Value, bool IsOwn)>? _tls;
 
         /// <summary>What managed code wants to run inside this thread while it waits.</summary>
         Action? _continueAction;
@@ -58,11 +60,23 @@ partial class LuaTasker
 
         public bool TlsSetValue(string name, object value)
         {
-            (_tls ??= [])[name] = value;
+            Store(name, value, isOwn: false);
             return true;
         }
 
-        public object? TlsGetValue(string name) => _tls?.GetValueOrDefault(name);
+        /// <summary>Null takes away what is there.</summary>
+        internal void Store(string name, object? value, bool isOwn)
+        {
+            if (_tls != null && _tls.Remove(name, out var former)) Release(former);
+            if (value != null) (_tls ??= [])[name] = (value, isOwn);
+        }
+
+        static void Release((object Value, bool IsOwn) stored)
+        {
+            if (stored.IsOwn) (stored.Value as LuaHandle)?.Dispose();
+        }
+
+        public object? TlsGetValue(string name) => _tls?.GetValueOrDefault(name).Value;
 
         public static int GenId() => ++s_idGen;
 
@@ -146,6 +160,10 @@ partial class LuaTasker
         internal void Forget()
         {
             _exit = true;
+            if (_tls != null)
+            {
+                foreach (var stored in _tls.Values) Release(stored);
+            }
             (_self, _stateRef, _localMethodsRef) = (0, LUA_NOREF, LUA_NOREF);
             (_id, _waitFrame, _waitTime, _tls, _continueAction) = (0, 0, 0, null, null);
         }

@@ -15,7 +15,7 @@ static class LuaThreadLibrary
         s_terminate = static L => (LuaContext.Lookup(L) ?? LuaThread.Running) is { wantExit: false } thread ? thread.Terminate(L) : 0,
         s_atExit = static L =>
         {
-            LuaContext.Lookup(L)?.AtExit(L);
+            ThreadOf(L)?.AtExit(L);
             return 0;
         };
 
@@ -24,7 +24,7 @@ static class LuaThreadLibrary
         new("GetElapsedTime", static L => Push(L, (int)(Time.deltaTime * 1000))),
         new("TlsGetValue", GetTls),
         new("TlsSetValue", SetTls),
-        new("GetRunTime", static L => LuaContext.Lookup(L) is { } thread ? Push(L, thread.RunTime) : 0),
+        new("GetRunTime", static L => ThreadOf(L) is { } thread ? Push(L, thread.RunTime) : 0),
         new("GetSourceFile", GetSourceFile),
         new("GetTime", static L => Push(L, (int)(Time.realtimeSinceStartupAsDouble * 1000))),
         new("InvokeCallback", InvokeCallback),
@@ -62,6 +62,9 @@ static class LuaThreadLibrary
         lua_register(L, API_EXIT, s_terminate);
     }
 
+    /// <summary>The script that calls, also from one of its coroutines, which are Lua threads of their own.</summary>
+    static LuaThread? ThreadOf(nint L) => LuaContext.Lookup(L) ?? (L == GetLuaMainThread() ? null : LuaThread.Running);
+
     static int Push(nint L, int value)
     {
         lua_pushinteger(L, value);
@@ -70,14 +73,14 @@ static class LuaThreadLibrary
 
     static int GetSourceFile(nint L)
     {
-        if (LuaContext.Lookup(L) is not { } thread) return 0;
+        if (ThreadOf(L) is not { } thread) return 0;
         lua_pushstring(L, thread.GetSourceFileName());
         return 1;
     }
 
     static int GetTls(nint L)
     {
-        object? value = lua_isstring(L, 1) ? LuaContext.Lookup(L)?.TlsGetValue(lua_tostring(L, 1)) : null;
+        object? value = lua_isstring(L, 1) ? ThreadOf(L)?.TlsGetValue(lua_tostring(L, 1)) : null;
         if (value is LuaFunctor function) LuaTinker.Push(L, function);
         else LuaTinker.PushObject(L, value);
         return 1;
@@ -85,15 +88,16 @@ static class LuaThreadLibrary
 
     static int SetTls(nint L)
     {
-        if (LuaContext.Lookup(L) is not { } thread || !lua_isstring(L, 1)) return 0;
-        object? value = lua_istable(L, 2) ? new LuaTable(L, 2, false) : LuaTinker.ReadObjectAsLuaType(L, 2);
-        if (value != null) thread.TlsSetValue(lua_tostring(L, 1), value);
+        if (ThreadOf(L) is not { } thread || !lua_isstring(L, 1)) return 0;
+        int luaType = lua_type(L, 2);
+        object? value = luaType == LUA_TTABLE ? new LuaTable(L, 2, false) : LuaTinker.ReadObjectAsLuaType(L, 2);
+        if (value != null || luaType <= LUA_TNIL) thread.Store(lua_tostring(L, 1), value, isOwn: luaType is LUA_TTABLE or LUA_TFUNCTION);
         return 0;
     }
 
     static int RegisterCallback(nint L)
     {
-        if (LuaContext.Lookup(L) is not { } thread || !lua_isstring(L, 1)) return 0;
+        if (ThreadOf(L) is not { } thread || !lua_isstring(L, 1)) return 0;
         lua_settop(L, 2);
         thread.PushLocalTable(L);
         lua_insert(L, 1);
@@ -104,7 +108,7 @@ static class LuaThreadLibrary
     /// <summary>The callback may wait; the caller then waits with it.</summary>
     static int InvokeCallback(nint L)
     {
-        if (LuaContext.Lookup(L) is { HasLocalTable: true } thread && lua_isstring(L, 1))
+        if (ThreadOf(L) is { HasLocalTable: true } thread && lua_isstring(L, 1))
         {
             thread.PushLocalTable(L);
             lua_pushvalue(L, 1);
@@ -124,7 +128,7 @@ static class LuaThreadLibrary
 
     static int PostRun(nint L, bool isFile)
     {
-        if (LuaContext.Lookup(L) is not { } thread || !lua_isstring(L, 1)) return 0;
+        if (ThreadOf(L) is not { } thread || !lua_isstring(L, 1)) return 0;
         string text = lua_tostring(L, 1);
         thread.ctx.postRunInfo.Add(new PostRunInfo
         {
