@@ -26,4 +26,30 @@ public sealed class ScriptedTemplateTests : ScriptFixture
         EngineObject.DestroyImmediate(pool.gameObject);
         EngineObject.DestroyImmediate(template);
     }
+
+    [Fact]
+    public void What_a_script_does_for_one_user_ends_with_him()
+    {
+        Write("LuaRoot/firefly.lua", """
+            local uses = 0
+            local function loop(name) return StartCoroutine(function() while true do WaitForFrames(1) note(name) end end) end
+            loop('wings')
+            function OnEnable() uses = uses + 1 loop('light' .. uses) end
+            """);
+        GameObjectPool.Create();
+        SpawnPool pool = GameObjectPool.GetPool("Uses", false);
+        var template = new GameObject("Firefly");
+        template.SetActive(false);
+        template.AddComponent<LuaBehaviour>().m_sourcePath = "firefly.lua";
+        HandleRef<AssetObject> record = AssetObject.New(template, "firefly", typeof(GameObject), AssetLoadFlag.None);
+        for (int use = 1; use <= 3; use++)
+        {
+            GameObject firefly = AssetLoader.PoolInstantiate("firefly", record, pool, AssetLoadOption.InstantiatePrefab, 1, null, "")!.gameObject;
+            TestHost.Get().Step(0.1);
+            Assert.Equal($"wings|light{use}", TakeNotes());
+            pool.Despawn(firefly.transform, true, false);
+        }
+        EngineObject.DestroyImmediate(pool.gameObject);
+        EngineObject.DestroyImmediate(template);
+    }
 }

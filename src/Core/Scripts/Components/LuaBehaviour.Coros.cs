@@ -12,12 +12,15 @@ partial class LuaBehaviour
         readonly List<CoroInfo> _list = [], _newList = [];
         CoroInfo? _running;
 
+        /// <summary>While the script is loaded, wakes or starts, which it does once.</summary>
+        internal bool IsBeginning { get; set; }
+
         /// <summary>Runs the function at index 1 until it first waits. The result is the routine's id.</summary>
         internal int Start(nint L)
         {
             nint thread = lua_newthread(L);
             lua_pushvalue(L, -1);
-            var routine = new CoroInfo(thread, luaL_ref(L, LUA_REGISTRYINDEX));
+            var routine = new CoroInfo(thread, luaL_ref(L, LUA_REGISTRYINDEX), IsBeginning);
             _newList.Add(routine);
             lua_pushvalue(L, 1);
             lua_xmove(L, thread, 1);
@@ -89,6 +92,19 @@ partial class LuaBehaviour
             return null;
         }
 
+        /// <summary>Ends the routines that belong to one use of a pooled object. The next step removes them.</summary>
+        internal void EndUse()
+        {
+            foreach (CoroInfo routine in _list)
+            {
+                if (!routine._isLasting) routine.Destroy(false);
+            }
+            foreach (CoroInfo routine in _newList)
+            {
+                if (!routine._isLasting) routine.Destroy(false);
+            }
+        }
+
         /// <summary>Ends all routines. One of them may be running: it ends when it next waits.</summary>
         internal void Clear(bool fromLua)
         {
@@ -99,12 +115,13 @@ partial class LuaBehaviour
         }
 
         /// <summary>A function of the script that goes on over many frames, on a Lua thread of its own.</summary>
-        internal sealed class CoroInfo(nint thread, int reference)
+        internal sealed class CoroInfo(nint thread, int reference, bool isLasting)
         {
             static int s_instIdGen;
 
             internal readonly nint _thread = thread;
             internal readonly int _instId = ++s_instIdGen;
+            internal readonly bool _isLasting = isLasting;
             internal int _ref = reference;
             internal int _waitFrame;
             internal float _waitTime;

@@ -11,7 +11,7 @@ namespace Morvek.Core;
 /// A component whose behaviour is a Lua script: its functions Awake, Start, Update and so on are called when those of a component are.
 /// Each component runs the script in an environment of its own. Main thread only.
 /// </summary>
-public sealed partial class LuaBehaviour : Behaviour
+public sealed partial class LuaBehaviour : Behaviour, ISpawnable
 {
     public const string DefaultScriptFile = "LuaBehaviour.lua";
 
@@ -68,11 +68,15 @@ public sealed partial class LuaBehaviour : Behaviour
     void OnDisable() => Run(FunctionIndex.OnDisable);
     void Update() => Run(FunctionIndex.Update);
 
+    /// <summary>The next use starts its own routines. Those of the script's beginning go on: it has only one.</summary>
+    public void OnDespawned() => _coros.EndUse();
+
     /// <summary>Calls the script's function. Errors that are logged meanwhile count as this component's.</summary>
     void Run(FunctionIndex index)
     {
         object? outer = LuaErrors.Caller;
-        LuaErrors.Caller = this;
+        bool wasBeginning = _coros.IsBeginning;
+        (LuaErrors.Caller, _coros.IsBeginning) = (this, index is FunctionIndex.Awake or FunctionIndex.Start);
         try
         {
             Call(index);
@@ -80,7 +84,7 @@ public sealed partial class LuaBehaviour : Behaviour
         }
         finally
         {
-            LuaErrors.Caller = outer;
+            (LuaErrors.Caller, _coros.IsBeginning) = (outer, wasBeginning);
         }
     }
 
@@ -123,6 +127,8 @@ public sealed partial class LuaBehaviour : Behaviour
 
         int top = lua_gettop(L);
         lua_checkstack(L, 8);
+        bool wasBeginning = _coros.IsBeginning;
+        _coros.IsBeginning = true;
         try
         {
             int environment = PushEnv(L), id = _instanceId;
@@ -136,6 +142,7 @@ public sealed partial class LuaBehaviour : Behaviour
         }
         finally
         {
+            _coros.IsBeginning = wasBeginning;
             lua_settop(L, top);
         }
     }
