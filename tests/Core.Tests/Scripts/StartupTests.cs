@@ -69,7 +69,13 @@ public sealed class StartupTests : ScriptFixture
     [Fact]
     public void Scripts_give_tables_for_dictionaries()
     {
+        LuaTinker.Hooks.ReadObject readVersion = static (_, _, luaType, type) => (luaType == LUA_TNUMBER && type == typeof(Version), new Version(1, 2));
+        LuaTinker.Hooks.FP_ReadObject.Add(readVersion);
         LuaStartup.Initialize();
+        Assert.Equal(LUA_OK, luaL_dostring(L, "return 1"));
+        Assert.Equal(new Version(1, 2), LuaTinker.ReadObjectAsType(L, typeof(Version), -1));   // by the game's rule
+        LuaTinker.Hooks.FP_ReadObject.Remove(readVersion);
+        lua_settop(L, 0);
         Assert.Equal(LUA_OK, luaL_dostring(L, "return { __name = 'x', flag = true, number = 1.5, text = 'a', empty = '', list = {}, 'first' }"));
         string Read<TValue>() where TValue : class =>
             string.Join(' ', ((Dictionary<string, TValue>)LuaTinker.ReadObjectAsType(L, typeof(Dictionary<string, TValue>), -1)!)

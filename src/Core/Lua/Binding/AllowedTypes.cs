@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Reflection;
 using DarAdiva;
 using Engine;
+using Morvek.Base;
 
 namespace NativeLua;
 
@@ -28,7 +29,7 @@ static class AllowedTypes
         typeof(Texture), typeof(Texture2D), typeof(Sprite), typeof(ParticleSystem), typeof(Collider), typeof(BoxCollider),
         typeof(SphereCollider), typeof(CapsuleCollider), typeof(MeshCollider), typeof(Animation), typeof(AnimationState), typeof(AnimationClip),
         typeof(Animator), typeof(AnimEventDispatcher), typeof(AudioSource), typeof(AudioClip), typeof(AudioListener), typeof(Canvas),
-        typeof(Graphic), typeof(Image), typeof(RawImage), typeof(Text), typeof(Button), typeof(Toggle), typeof(Font),
+        typeof(Graphic), typeof(Image), typeof(RawImage), typeof(Text), typeof(Button), typeof(Toggle), typeof(Font), typeof(TimeSettings),
     ];
 
     /// <summary>Lets scripts bind the type. A generic one still needs arguments that are allowed themselves.</summary>

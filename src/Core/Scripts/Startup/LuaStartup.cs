@@ -24,13 +24,15 @@ public class LuaStartup
         assert( DatabaseTool, 'DatabaseTool load failed!' )
         """;
 
+    static readonly LuaTinker.Hooks.ReadObject s_readDictionary = ReadDictionary;
+
     /// <summary>What every new state gets after the hooks of the game.</summary>
     static readonly Action<nint> s_prepareState = static _ =>
     {
         LuaDatabase.Open();
         CacheEngineTypes();
-        LuaTinker.Hooks.FP_ReadObject.Clear();
-        LuaTinker.Hooks.FP_ReadObject.Add(ReadDictionary);
+        // Behind the rules that the game has added.
+        if (!LuaTinker.Hooks.FP_ReadObject.Contains(s_readDictionary)) LuaTinker.Hooks.FP_ReadObject.Add(s_readDictionary);
     };
 
     static bool s_isInitialized;
