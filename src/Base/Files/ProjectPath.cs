@@ -40,7 +40,7 @@ public static class ProjectPath
     /// <summary>Above 0 the copy is in use; the number grows each time it is found again.</summary>
     internal static int _hasAssetsTransferred;
 
-    /// <summary>Gives the language of the tables when it is first asked for and nobody has set one.</summary>
+    /// <summary>Gives the language of the tables when nobody has set one. It is asked until it knows.</summary>
     public static Func<string>? dbLocaleTagLazyInitializer;
 
     static string s_dbLocale = "", s_dbLocaleFallback = "";
@@ -125,10 +125,12 @@ public static class ProjectPath
     {
         get
         {
-            if (!s_asksForLocale || s_dbLocale != "") return s_dbLocale;
-            s_asksForLocale = false;
-            if (dbLocaleTagLazyInitializer == null) return "";
+            if (!s_asksForLocale || s_dbLocale != "" || dbLocaleTagLazyInitializer == null) return s_dbLocale;
+            s_asksForLocale = false;   // whoever answers may ask for it himself
             s_dbLocale = Utils.PRCall(dbLocaleTagLazyInitializer, "") ?? "";
+            s_asksForLocale = s_dbLocale == "";
+            if (s_asksForLocale) return "";
+            ForgetDatabaseFolders();
             using var yellow = UDebug.ChangeColor(ColorIndex.Yellow);
             UDebug.Print("Lazy initialize DBLocal: '{0}'", s_dbLocale);
             return s_dbLocale;
@@ -158,9 +160,20 @@ public static class ProjectPath
     public static string LUA_DATABASE_INSTALLED_ROOT => DatabaseOf(s_installed);
 
     /// <summary>The folder in a data package. Here the fall-back counts before the language itself.</summary>
-    public static string LUA_DATABASE_LOCAL_ROOT => StringUtils.CombinePath(DatabaseName, dbLocaleFallback != "" ? dbLocaleFallback : dbLocale);
+    public static string LUA_DATABASE_LOCAL_ROOT => GetPackedDatabaseFolder(dbLocaleFallback != "" ? dbLocaleFallback : dbLocale);
 
-    static string DatabaseOf(Layout tree) => tree.Database ??= FindDatabase($"{tree.Root}/{DatabaseName}", dbLocale);
+    /// <summary>The folder of one language, whether it is there or not.</summary>
+    public static string GetDatabaseFolder(string locale, bool isInstalled) =>
+        StringUtils.CombinePath($"{(isInstalled ? s_installed : CurrentCode).Root}/{DatabaseName}", locale);
+
+    /// <summary>The same in a data package.</summary>
+    public static string GetPackedDatabaseFolder(string locale) => StringUtils.CombinePath(DatabaseName, locale);
+
+    static string DatabaseOf(Layout tree)
+    {
+        string locale = dbLocale;   // a language that is new to it makes the tree forget its folder
+        return tree.Database ??= FindDatabase($"{tree.Root}/{DatabaseName}", locale);
+    }
 
     static string FindDatabase(string root, string locale)
     {

@@ -42,6 +42,20 @@ public sealed class ProjectPathTests : IDisposable
     }
 
     [Fact]
+    public void The_language_of_the_tables_is_asked_for_until_it_is_known()
+    {
+        PackageFixture.Write("Database/de/table", "");
+        ProjectPath.isDownloaderApp = true;
+        Utils.RflxSetValue(typeof(ProjectPath), "s_asksForLocale", true);   // as in a new process
+        string known = "";
+        ProjectPath.dbLocaleTagLazyInitializer = () => known;
+        Assert.EndsWith("/Database", ProjectPath.LUA_DATABASE_ROOT);
+        known = "de";
+        Assert.EndsWith("/Database/de", ProjectPath.LUA_DATABASE_ROOT);
+        ProjectPath.dbLocaleTagLazyInitializer = null;
+    }
+
+    [Fact]
     public void Paths_follow_the_downloader_switch()
     {
         Assert.Equal($"jar:file://{Application.dataPath}!/assets/Sound/Sound.xml", ProjectPath.soundListFilePath);

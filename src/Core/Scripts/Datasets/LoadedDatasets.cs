@@ -11,8 +11,8 @@ namespace NativeLua;
 static class LoadedDatasets
 {
     /// <summary>
-    /// A table in the registry with every loaded dataset. The cache that scripts see is weak, and to unload one dataset cuts the links
-    /// to its neighbours: without this they would be collected.
+    /// A table in the registry with every loaded dataset. The cache that scripts see is weak, and a dataset can lose the link by which they find it:
+    /// without this it would be collected.
     /// </summary>
     const string HeldName = "NativeLua.LuaDatabase";
 
@@ -52,8 +52,7 @@ static class LoadedDatasets
     /// </summary>
     public static int LoadFile(nint L, string filename)
     {
-        string path = filename.Replace('.', '/');
-        if (!ScriptFile.Find(path, out ScriptFile file, LuaDatabase.ROOT, LuaDatabase.LOCAL_ROOT, LuaDatabase.INSTALLED_ROOT)) return LUA_ERRFILE;
+        if (!LuaDatabase.FindFile(filename.Replace('.', '/'), out ScriptFile file)) return LUA_ERRFILE;
         int status = file.Load(L);
         for (int tries = 1; status == LUA_ERRFILE && tries < ReadingTries; tries++)
         {
@@ -92,8 +91,11 @@ static class LoadedDatasets
             int parent = PushNamespaceTable(L, parts, parts.Length - 1);
             if (parent != 0)
             {
+                lua_getfield(L, parent, parts[^1]);
+                bool takesPlace = lua_istable(L, -1);
                 lua_pushvalue(L, dataset);
                 lua_setfield(L, parent, parts[^1]);
+                if (takesPlace) LinkBelow(L, name);
             }
             Keep(L, name, dataset, callFromLua);
             lua_settop(L, dataset);
@@ -225,8 +227,7 @@ static class LoadedDatasets
     }
 
     /// <summary>
-    /// Scripts no longer find the dataset, nor its neighbours by their path: with "a.b" all of Database.a goes. The neighbours stay
-    /// loaded. False: it was not loaded, or its own path was gone already.
+    /// Scripts no longer find the dataset, but its neighbours and those below it. False: it was not loaded, or its own path was gone already.
     /// </summary>
     public static bool Unload(nint L, string name)
     {
@@ -240,15 +241,44 @@ static class LoadedDatasets
 
         string[] parts = name.Split('.');
         bool found = PushPath(L, name, parts);
-        for (int i = parts.Length; found && i > 0; i--)
+        // Tables that only led there go with it.
+        for (int i = parts.Length; found && i > 0 && (i == parts.Length || IsEmpty(L, top + i + 1)); i--)
         {
             lua_settop(L, top + i);
             lua_pushnil(L);
             lua_setfield(L, -2, parts[i - 1]);
         }
         lua_settop(L, top);
-        if (found) lua_gc(L, LUA_GCSTEP, 10);
-        return found;
+        if (!found) return false;
+        LinkBelow(L, name);
+        lua_gc(L, LUA_GCSTEP, 10);
+        return true;
+    }
+
+    static bool IsEmpty(nint L, int table)
+    {
+        lua_settop(L, table);
+        lua_pushnil(L);
+        return !lua_next(L, table);
+    }
+
+    /// <summary>
+    /// Scripts find "a.b" in the table of "a". When another table comes to the place of "a", or that dataset goes, the loaded ones below it get their links
+    /// anew, unless the table has fields of its own by their names.
+    /// </summary>
+    static void LinkBelow(nint L, string name)
+    {
+        List<string> below = GetNames(L).FindAll(other => other.StartsWith(name, StringComparison.Ordinal) && other[name.Length..].StartsWith('.'));
+        below.Sort(static (a, b) => a.Length - b.Length);
+        int top = lua_gettop(L);
+        foreach (string other in below)
+        {
+            string[] parts = other.Split('.');
+            int parent = PushNamespaceTable(L, parts, parts.Length - 1);
+            lua_getfield(L, parent, parts[^1]);
+            if (lua_isnil(L, -1) && Push(L, other)) lua_setfield(L, parent, parts[^1]);
+            lua_settop(L, top);
+        }
     }
 
     /// <summary>Pushes all tables from the database's down to the dataset. False: there is another one in its place, or none.</summary>

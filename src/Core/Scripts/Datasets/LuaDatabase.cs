@@ -124,6 +124,23 @@ public sealed partial class LuaDatabase : IDisposable
         set => (s_localRoot, s_root) = (value, value == null ? null : s_root);
     }
 
+    /// <summary>
+    /// Each file by itself: what the player's language does not have, in the game's own data or in what was installed, comes from the language that takes
+    /// its place.
+    /// </summary>
+    internal static bool FindFile(string name, out ScriptFile file)
+    {
+        if (s_root != null || s_localRoot != null) return ScriptFile.Find(name, out file, ROOT, LOCAL_ROOT, INSTALLED_ROOT);
+        string locale = ProjectPath.dbLocale, fallback = ProjectPath.dbLocaleFallback;
+        return fallback == "" || fallback == locale
+            ? FindFile(name, locale, out file, isMandatory: true)
+            : FindFile(name, locale, out file, isMandatory: false) || FindFile(name, fallback, out file, isMandatory: true);
+    }
+
+    static bool FindFile(string name, string locale, out ScriptFile file, bool isMandatory) => ScriptFile.Find(
+        name, out file, ProjectPath.GetDatabaseFolder(locale, isInstalled: false), ProjectPath.GetPackedDatabaseFolder(locale),
+        ProjectPath.GetDatabaseFolder(locale, isInstalled: true), isMandatory);
+
     // The loaded datasets.
 
     /// <inheritdoc cref="LoadedDatasets.OnLoaded"/>

@@ -69,11 +69,22 @@ public sealed class DatasetTests : DatasetFixture
         Assert.True(Data.Unload("items.weapons"));
         LuaTinker.GC(L, LuaTinker.LUA_GC.Collect, 0);
         Assert.Equal("items.weapons ended", TakeEvents());
-        Assert.Equal("nil", Eval("Database.items"));
+        Assert.Equal("armor nil", Eval("Database.items.armor[1] .. ' ' .. tostring(Database.items.weapons)"));
         Assert.False(Data.IsLoaded("items.weapons") || Data.Unload("items.weapons"));
-        Assert.Equal("armor", Eval("Database.loaded['items.armor'][1]"));
+        Write("Database/items.lua", "return { 'all' }");
+        foreach (Func<string, bool> act in (Func<string, bool>[])[Data.Load, Data.Reload])
+        {
+            Assert.True(act("items"));
+            Assert.Equal("all armor", Eval("Database.items[1] .. ' ' .. Database.items.armor[1]"));
+        }
+
+        Assert.True(Data.Unload("items"));
+        Assert.Equal("armor", Eval("Database.items.armor[1]"));
+        LuaTinker.GC(L, LuaTinker.LUA_GC.Collect, 0);
+        TakeEvents();
 
         Assert.Equal("true", Eval("DBLib.UnloadAll()"));
+        Assert.Equal("nil", Eval("Database.items"));
         LuaTinker.GC(L, LuaTinker.LUA_GC.Collect, 0);
         Assert.Equal("items.armor ended", TakeEvents());
         Assert.True(Data.Reload("items.armor"));
@@ -138,6 +149,30 @@ public sealed class DatasetTests : DatasetFixture
         StreamingAssetsLoader.SetPackageFileSizeHook(name => name == "Database/a/b.lua" ? packed.Length : -1);
         StreamingAssetsLoader.SetFindPackageFileHook(_ => (packed.Length, new MemoryStream(packed)));
         Assert.Equal("packed", Eval("DBLib.Load('a.b')[1]"));
+    }
+
+    [Theory]
+    [InlineData("sword", "de")]
+    [InlineData("shield", "updated")]
+    [InlineData("bow", "packed en")]
+    [InlineData("spear", "packed de")]
+    public void Each_table_comes_in_the_players_language_or_in_the_one_that_takes_its_place(string name, string from)
+    {
+        Write("Database/de/sword.lua", "return { 'de' }");
+        foreach (string file in (string[])["sword", "shield"]) Write($"Database/en/{file}.lua", "return { 'updated' }");
+        string found = "";
+        byte[] Packed() => System.Text.Encoding.UTF8.GetBytes($"return {{ 'packed {found.Split('/')[1]}' }}");
+        string[] packed = ["Database/en/sword.lua", "Database/en/shield.lua", "Database/en/bow.lua", "Database/en/spear.lua", "Database/de/spear.lua"];
+        StreamingAssetsLoader.SetPackageFileSizeHook(file => packed.Contains(file) ? 100 : -1);
+        StreamingAssetsLoader.SetFindPackageFileHook(file =>
+        {
+            found = file;
+            return (Packed().Length, new MemoryStream(Packed()));
+        });
+        (ProjectPath.dbLocale, ProjectPath.dbLocaleFallback) = ("de", "en");
+        string loaded = Eval($"DBLib.Load('{name}')[1]");
+        (ProjectPath.dbLocale, ProjectPath.dbLocaleFallback) = ("", "");
+        Assert.Equal(from, loaded);
     }
 
     [Fact]
