@@ -6,8 +6,13 @@ namespace Morvek.Base;
 /// <summary>Reads a table line by line; cells cannot span lines.</summary>
 public class CsvFileReader(Stream stream) : StreamReader(stream)
 {
-    /// <summary>False at the end of the file.</summary>
-    public bool ReadRow(CsvRow row) => ReadRow(ReadLine(), row);
+    /// <summary>Passes by empty lines. False at the end of the file.</summary>
+    public bool ReadRow(CsvRow row)
+    {
+        string? line = ReadLine();
+        while (line == "") line = ReadLine();
+        return ReadRow(line, row);
+    }
 
     /// <summary>False for a missing or empty line, which leaves the cells as they were.</summary>
     public static bool ReadRow(string? line, CsvRow row)

@@ -46,4 +46,14 @@ public class CsvTests
         Assert.True(CsvFileReader.ReadRow("\"e\"", row));
         Assert.Equal(["e"], row);
     }
+
+    [Fact]
+    public void Empty_lines_do_not_end_a_table()
+    {
+        using var reader = new CsvFileReader(new MemoryStream("a,b\n\n\r\nc,d\n\n"u8.ToArray()));
+        var row = new CsvRow();
+        string read = "";
+        while (reader.ReadRow(row)) read += string.Join('-', row) + ' ';
+        Assert.Equal("a-b c-d ", read);
+    }
 }
