@@ -288,6 +288,7 @@ public sealed partial class Dataset : IRefable, IDisposable
     public ValueView RawSet(string? name, ValueView view)
     {
         if (string.IsNullOrEmpty(name) || !EnsureTable()) return ValueView.Null;
+        if (view && GetValue(name) == view._ref.refvalue) return view;   // its nested dataset would be emptied
         Value? copy = CopyOf(view._ref.refvalue);
         return Store(name, ref copy);
     }
@@ -300,12 +301,11 @@ public sealed partial class Dataset : IRefable, IDisposable
         return Take(ref value);
     }
 
-    /// <summary>
-    /// Stores a copy of what the view shows. The entry replaced goes first: a view on that very entry shows nothing any more.
-    /// </summary>
+    /// <inheritdoc cref="RawSet(string, ValueView)"/>
     public ValueView RawSet(int index, ValueView view)
     {
         if (index < 0 || !EnsureArray()) return ValueView.Null;
+        if (view && GetValue(index) == view._ref.refvalue) return view;
         Vacate(index);
         return _array![index] = CopyOf(view._ref.refvalue);
     }

@@ -50,5 +50,12 @@ static class SValueReaders
 
     static void Add<T>(Func_ByRef<SValue, T> reader) => s_readers.Add(typeof(T), reader);
 
-    public static Func_ByRef<SValue, T?>? Find<T>() => (Func_ByRef<SValue, T?>?)s_readers.GetValueOrDefault(typeof(T));
+    public static Func_ByRef<SValue, T?>? Find<T>() =>
+        typeof(T).IsEnum ? ReadEnum<T> : (Func_ByRef<SValue, T?>?)s_readers.GetValueOrDefault(typeof(T));
+
+    /// <summary>A number stands for the value that it has in the enumeration.</summary>
+    static T? ReadEnum<T>(ref SValue v) =>
+        v.Type is >= SValue.DataType.Char and <= SValue.DataType.UInt64 or SValue.DataType.Single or SValue.DataType.Double
+            ? (T)Enum.ToObject(typeof(T), v.GetInt64())
+            : v.Get<T>();
 }

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 
@@ -90,12 +91,20 @@ public class DatasetTests
     }
 
     [Fact]
-    public void Copying_an_entry_onto_itself_by_view_keeps_it_by_name_only()
+    public void An_entry_that_is_put_onto_its_own_place_stays_with_all_that_it_holds()
     {
-        Dataset set = new Dataset().Add("a", 1).Add(2);
-        set.RawSet("a", set.RawGet("a"));
-        set.RawSet(0, set.RawGet(0));
-        Assert.Equal((1, false, 1), (set.Get<int>("a"), set.Contains(0), set.GetArrayCount()));
+        Dataset set = new Dataset().Add("a", new Dataset().Add(1)).Add(new Dataset().Add(2));
+        Assert.True(set.RawSet("a", set.RawGet("a")) && set.RawSet(0, set.RawGet(0)));
+        Assert.Equal((1, 2, 1), (set.Get<Dataset>("a")!.Get<int>(0), set.Get<Dataset>(0)!.Get<int>(0), set.GetArrayCount()));
+    }
+
+    [Fact]
+    public void A_number_reads_as_the_value_of_an_enumeration()
+    {
+        Dataset set = new Dataset().Add(2).Add(3.0).Add(DayOfWeek.Friday).Add("Friday").Add(5L);
+        Assert.Equal(
+            [DayOfWeek.Tuesday, DayOfWeek.Wednesday, DayOfWeek.Friday, DayOfWeek.Sunday, DayOfWeek.Friday],
+            [set.Get<DayOfWeek>(0), set.Get<DayOfWeek>(1), set.Get<DayOfWeek>(2), set.Get<DayOfWeek>(3), set.Get<DayOfWeek>(4)]);
     }
 
     [Fact]
