@@ -363,14 +363,22 @@ public static partial class EngineUtils
         return trans;
     }
 
-    /// <summary>A new child stands at the world's origin.</summary>
+    /// <summary>The child at the path. What is missing on the way there is made, and stands at the world's origin.</summary>
     public static Transform RequireChildTransform(Transform parent, string childName)
     {
-        Transform? found = parent.Find(childName);
-        if (found != null) return found;
-        Transform child = new GameObject(childName).transform;
-        child.SetParent(parent);
-        return child;
+        if (parent.Find(childName) is { } found) return found;
+        Transform at = parent;
+        foreach (string name in childName.Split('/'))
+        {
+            Transform? next = at.Find(name);
+            if (next == null)
+            {
+                next = new GameObject(name).transform;
+                next.SetParent(at);
+            }
+            at = next;
+        }
+        return at;
     }
 
     static float NotZero(float value) => value == 0 ? 1 : value;
@@ -562,13 +570,20 @@ public static partial class EngineUtils
 
     public static int DetachAllChildren(Transform? t)
     {
-        for (int i = (t != null ? t.childCount : 0) - 1; i >= 0; i--) t!.GetChild(i).SetParent(null);
+        for (int i = (t != null ? t.childCount : 0) - 1; i >= 0; i--)
+        {
+            if (t != null && i < t.childCount) t.GetChild(i).SetParent(null);
+        }
         return 0;
     }
 
     public static int DestroyAllChildren(Transform t)
     {
-        for (int i = t.childCount - 1; i >= 0; i--) EngineObject.DestroyImmediate(t.GetChild(i).gameObject);
+        for (int i = t.childCount - 1; i >= 0; i--)
+        {
+            // A child can take others along, or the parent.
+            if (t != null && i < t.childCount) EngineObject.DestroyImmediate(t.GetChild(i).gameObject);
+        }
         return 0;
     }
 

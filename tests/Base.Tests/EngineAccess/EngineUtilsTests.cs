@@ -43,6 +43,25 @@ public class EngineUtilsTests
         EngineObject.DestroyImmediate(root.gameObject);
     }
 
+    sealed class Companion : Behaviour
+    {
+        public GameObject? Friend;
+        void OnDestroy() => DestroyImmediate(Friend);
+    }
+
+    [Fact]
+    public void Children_are_made_once_and_all_go_whoever_takes_others_along()
+    {
+        Transform root = Tree("a", "b", "c", "d"), leaf = EngineUtils.RequireChildTransform(root, "a/twig/leaf");
+        Assert.Same(leaf, EngineUtils.RequireChildTransform(root, "a/twig/leaf"));
+        Assert.Equal("root/a/twig/leaf", EngineUtils.GetHierarchyPath(leaf));
+        root.Find("d")!.gameObject.AddComponent<Companion>().Friend = root.Find("a")!.gameObject;
+        root.Find("c")!.gameObject.AddComponent<Companion>().Friend = root.Find("b")!.gameObject;
+        EngineUtils.DestroyAllChildren(root);
+        Assert.Equal(0, root.childCount);
+        EngineObject.DestroyImmediate(root.gameObject);
+    }
+
     [Fact]
     public void Each_wish_for_loading_speed_is_taken_back_by_its_own_key()
     {
