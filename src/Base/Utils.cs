@@ -439,7 +439,7 @@ public static partial class Utils
 
     public static object? RflxStaticCall(string typeName, string funcName, object?[]? parameters = null, string? assemblyName = null)
     {
-        if (MemberAccess.FindMethod(FindType(typeName, assemblyName), funcName, MemberAccess.Static | BindingFlags.DeclaredOnly) is { } method)
+        if (MemberAccess.FindMethod(FindType(typeName, assemblyName), funcName, MemberAccess.Static | BindingFlags.DeclaredOnly, parameters) is { } method)
             return method.Invoke(null, parameters);
         ReportMissing($"RflxStaticCall( \"{typeName}\", \"{funcName}\", {parameters?.ToString() ?? "null"}, \"{assemblyName}\" ) failed!");
         return null;
@@ -447,7 +447,8 @@ public static partial class Utils
 
     public static object? RflxStaticCall(Type? type, string funcName, object?[]? parameters = null)
     {
-        if (MemberAccess.FindMethod(type, funcName, MemberAccess.Static | BindingFlags.DeclaredOnly) is { } method) return method.Invoke(null, parameters);
+        if (MemberAccess.FindMethod(type, funcName, MemberAccess.Static | BindingFlags.DeclaredOnly, parameters) is { } method)
+            return method.Invoke(null, parameters);
         ReportMissing($"RflxStaticCall( \"{type?.FullName ?? "null"}\", \"{funcName}\", {parameters?.ToString() ?? "null"} ) failed!");
         return null;
     }
@@ -455,7 +456,7 @@ public static partial class Utils
     public static object? RflxCall(object? owner, string funcName, object?[]? parameters = null)
     {
         if (owner == null) return null;
-        if (MemberAccess.FindMethod(owner.GetType(), funcName, MemberAccess.Instance) is { } method) return method.Invoke(owner, parameters);
+        if (MemberAccess.FindMethod(owner.GetType(), funcName, MemberAccess.Instance, parameters) is { } method) return method.Invoke(owner, parameters);
         ReportMissing($"RflxCall( \"{owner.GetType().FullName}\", \"{funcName}\", {parameters?.ToString() ?? "null"} ) failed!");
         return null;
     }

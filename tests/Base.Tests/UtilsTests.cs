@@ -13,7 +13,11 @@ public class UtilsTests
         const int Constant = 1;
         static float s_number = 1;
         protected int Property { get; set; } = 5;
+        static DayOfWeek s_day;
         static string Join(string a, int b) => a + b;
+        static string Tell(int a) => "whole " + a;
+        static string Tell(string? a) => "text " + a;
+        static string Tell(string a, int b) => "both " + a + b;
         int Twice(int a) => 2 * a;
     }
 
@@ -81,6 +85,15 @@ public class UtilsTests
         Assert.Equal(6, Utils.RflxCall(owner, "Twice", [3]));
         Assert.Null(Utils.RflxStaticCall(typeof(Derived), "ReferenceEquals", [1, 2]));
         Assert.Null(Utils.RflxGetValue("No.Such", "member"));
+        Assert.Equal(
+            ["whole 1", "text a", "both a1", null],
+            Array.ConvertAll<object[], object?>([[1], ["a"], ["a", 1], [1, 2, 3]], given => Utils.RflxStaticCall(s_target, "Tell", given)));
+        foreach (object day in (object[])["friday", 5])
+        {
+            Assert.True(Utils.RflxSetValue(s_target, "s_day", DayOfWeek.Monday) && Utils.RflxSetValue(s_target, "s_day", day));
+            Assert.Equal(DayOfWeek.Friday, Utils.RflxGetValue(s_target, "s_day"));
+        }
+        Assert.False(Utils.RflxSetValue(s_target, "s_day", "someday"));
     }
 
     [Fact]

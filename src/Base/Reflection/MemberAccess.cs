@@ -1,5 +1,6 @@
 using System;
 using System.Globalization;
+using System.Linq;
 using System.Reflection;
 
 namespace Morvek.Base;
@@ -10,12 +11,34 @@ static class MemberAccess
     public const BindingFlags Static = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static;
     public const BindingFlags Instance = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance;
 
-    /// <summary>Looks into the base classes too, private methods included.</summary>
-    public static MethodInfo? FindMethod(Type? type, string name, BindingFlags flags)
+    /// <summary>Looks into the base classes too, private methods included. Of several with that name it is the one that takes the arguments.</summary>
+    public static MethodInfo? FindMethod(Type? type, string name, BindingFlags flags, object?[]? arguments)
     {
         for (; type != null && type != typeof(object); type = type.BaseType)
-            if (type.GetMethod(name, flags) is { } method) return method;
+            if (FindDeclared(type, name, flags, arguments ?? []) is { } method) return method;
         return null;
+    }
+
+    static MethodInfo? FindDeclared(Type type, string name, BindingFlags flags, object?[] arguments)
+    {
+        try
+        {
+            return type.GetMethod(name, flags);
+        }
+        catch (AmbiguousMatchException)
+        {
+            bool Fits(MethodInfo method) => method.Name == name && !method.ContainsGenericParameters && method.GetParameters().Length == arguments.Length;
+            MethodInfo[] fitting = Array.FindAll(type.GetMethods(flags), Fits);
+            try
+            {
+                return fitting.Length < 2 ? fitting.FirstOrDefault()
+                    : Type.DefaultBinder.BindToMethod(flags, fitting, ref arguments, null, null, null, out _) as MethodInfo;
+            }
+            catch (Exception e) when (e is MissingMethodException or AmbiguousMatchException)
+            {
+                return null;
+            }
+        }
     }
 
     public static bool TryGetValue(Type? type, string name, object? owner, out object? value)
@@ -52,7 +75,7 @@ static class MemberAccess
     {
         try
         {
-            set(owner, Convert.ChangeType(value, type, CultureInfo.InvariantCulture));
+            set(owner, ToType(value, Nullable.GetUnderlyingType(type) ?? type));
             return true;
         }
         catch (Exception)
@@ -60,4 +83,9 @@ static class MemberAccess
             return false;
         }
     }
+
+    static object? ToType(object? value, Type type) =>
+        !type.IsEnum ? Convert.ChangeType(value, type, CultureInfo.InvariantCulture)
+        : value is string name ? Enum.Parse(type, name, ignoreCase: true)
+        : Enum.ToObject(type, value!);
 }

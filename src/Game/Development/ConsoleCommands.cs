@@ -29,13 +29,14 @@ public static partial class ConsoleCommands
     [ConsoleMethod("app.default.encoding", "Show default encoding")]
     public static void app_default_encoding() => Log.Log("defaultEncoding: '{0}'", Encoding.Default);
 
-    [ConsoleMethod("app.nochannelsdk", "Force simulate sdk on mobile")]
+    /// <summary>Keeps the wish for builds that carry channels' SDKs.</summary>
+    [ConsoleMethod("app.nochannelsdk", "Asks for simulated channel SDKs. Without others in the build it changes nothing")]
     public static void app_nochannelsdk(bool enable)
     {
         if (enable) LocalPrefs.SetInt(NoChannelKey, 1);
         else LocalPrefs.DeleteKey(NoChannelKey);
         LocalPrefs.Save();
-        if (enable) Log.Log("Force simulate sdk on {0}", Application.platform);
+        Log.Log("app.nochannelsdk {0}: nothing changes on {1}, where all channel SDKs are simulated anyway", enable, Application.platform);
     }
 
     [ConsoleMethod("app.outdate", "mark application needs to be updated from appstore.")]
