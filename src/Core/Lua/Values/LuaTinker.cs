@@ -125,8 +125,8 @@ public static partial class LuaTinker
         if (typeof(T).IsValueType && luaType == LUA_TUSERDATA && Hooks.Read(L, index, luaType, typeof(T)) == null && lua_toobject(L, index) is T own)
             return own;
         if (ReadObjectAsType(L, typeof(T), index) is { } value) return Cast<T>(value);
-        // Zeros in its place would be a value that nobody has given.
-        if (luaType == LUA_TTABLE && typeof(T).IsValueType) throw new InvalidCastException($"A table is no {typeof(T).Name}.");
+        // Zeros or nothing in its place would be a value that nobody has given.
+        if (luaType == LUA_TTABLE && typeof(T) != typeof(object)) throw new InvalidCastException($"A table is no {typeof(T).Name}.");
         return default;
     }
 

@@ -52,19 +52,20 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void A_table_does_not_pass_for_a_structure()
+    public void A_table_does_not_pass_for_something_else()
     {
         Run("""
             LuaTinker.DefineClass('Demo.Spot'):ctor('int'):field('X')
-            LuaTinker.DefineClass('Demo.Calc'):ctor():field('Place'):field('Factor')
+            LuaTinker.DefineClass('Demo.Calc'):ctor():field('Place'):field('Factor'):prop('Label')
             o = Demo.Calc.new()
-            o.Place = Demo.Spot.new_1(4)
+            o.Label, o.Place = 'x', Demo.Spot.new_1(4)
             o.Place = { X = 3 }
-            o.Factor = {}
+            o.Factor, o.Label = {}, {}
             """);
-        Assert.Equal("4 1", Eval("o.Place.X .. ' ' .. o.Factor"));
-        Assert.Collection(TakeErrors(), place => Assert.Contains(":5: Demo.Calc.Place: System.InvalidCastException: A table is no Spot.", place),
-            factor => Assert.Contains("A table is no Single.", factor));
+        Assert.Equal("4 1 x", Eval("o.Place.X .. ' ' .. o.Factor .. ' ' .. o.Label"));
+        string[] errors = TakeErrors();
+        Assert.Contains(":5: Demo.Calc.Place: System.InvalidCastException: A table is no Spot.", errors[0]);
+        Assert.Equal(3, errors.Length);
     }
 
     [Fact]
