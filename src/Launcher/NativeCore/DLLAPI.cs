@@ -40,10 +40,8 @@ public static unsafe class DLLAPI
     /// <summary>What the library says of its last failure on this thread.</summary>
     public static string crt_strerror()
     {
-        byte* text = _crt_strerror();
-        if (text == null) return "";
-        var bytes = MemoryMarshal.CreateReadOnlySpanFromNullTerminated(text);
-        return Encoding.Latin1.GetString(bytes[..Math.Min(bytes.Length, LongestErrorText)]);
+        string text = Marshal.PtrToStringUTF8((nint)_crt_strerror()) ?? "";
+        return text[..Math.Min(text.Length, LongestErrorText)];
     }
 
     static Encoding FindSystemEncoding()

@@ -9,6 +9,7 @@ using Engine;
 
 namespace NativeCore;
 
+/// <summary>Sizes that do not fit are answered with the largest number that does.</summary>
 static unsafe class ZipFunctions
 {
     const int Success = 0, Failure = -1;
@@ -46,7 +47,7 @@ static unsafe class ZipFunctions
     {
         try
         {
-            return checked((int)Find(handle, name).Size);
+            return Saturate(Find(handle, name).Size);
         }
         catch (Exception failure)
         {
@@ -63,9 +64,9 @@ static unsafe class ZipFunctions
             ZipEntry entry = Find(handle, name);
             DiskSpace.Require(usage, entry.Size, 0);
             using var file = new NewFiles();
-            int size = Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), flatten != 0 ? Path.GetFileName(entry.Name) : entry.Name), file);
+            Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), flatten != 0 ? Path.GetFileName(entry.Name) : entry.Name), file);
             file.Finish();
-            return size;
+            return Saturate(entry.Size);
         }
         catch (Exception failure)
         {
@@ -83,14 +84,19 @@ static unsafe class ZipFunctions
             var chosen = new ZipSelection(args).Choose(archive);
             long total = 0;
             foreach (var (entry, _) in chosen) total += entry.Size;
-            (args->TotalSize, args->FileCount) = (checked((int)total), chosen.Count);
+            (args->TotalSize, args->FileCount) = (Saturate(total), chosen.Count);
 
             if (args->OnBegin != null) args->OnBegin(args->Context);
             if (args->ScanOnly == 0) DiskSpace.Require(usage, total, args->Context);
             using var files = new NewFiles();
+            long written = 0;
             foreach (var (entry, name) in chosen)
             {
-                if (args->ScanOnly == 0) args->TotalWritten += Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), name), files);
+                if (args->ScanOnly == 0)
+                {
+                    Write(entry, ZipSelection.PlaceIn(NativeText.ReadPath(folder), name), files);
+                    args->TotalWritten = Saturate(written += entry.Size);
+                }
                 if (files.IsFull) files.Finish();
                 Report(args, entry);
             }
@@ -107,7 +113,7 @@ static unsafe class ZipFunctions
     static void Report(UnzipArgs* args, ZipEntry entry)
     {
         if (args->OnProgress == null) return;
-        fixed (byte* name = Encoding.UTF8.GetBytes(entry.Name + '\0')) args->OnProgress(name, (int)entry.Size, args->Context);
+        fixed (byte* name = Encoding.UTF8.GetBytes(entry.Name + '\0')) args->OnProgress(name, Saturate(entry.Size), args->Context);
     }
 
     static ZipEntry Find(nint handle, byte* name)
@@ -117,7 +123,7 @@ static unsafe class ZipFunctions
         return archive.Find(wanted) is { IsFolder: false } entry ? entry : throw new FileNotFoundException($"the zip archive has no file '{wanted}'");
     }
 
-    static int Write(ZipEntry entry, string path, NewFiles files)
+    static void Write(ZipEntry entry, string path, NewFiles files)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         files.Add(path, overwrite: true, unfinished =>
@@ -125,6 +131,7 @@ static unsafe class ZipFunctions
             using Stream source = entry.OpenChecked(), target = File.Create(unfinished);
             source.CopyTo(target);
         });
-        return (int)entry.Size;
     }
+
+    static int Saturate(long size) => (int)Math.Min(size, int.MaxValue);
 }

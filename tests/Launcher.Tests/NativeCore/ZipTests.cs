@@ -36,6 +36,44 @@ public class ZipTests
         Assert.Equal(50, Directory.GetFiles(folder["out"]).Length);
     }
 
+    /// <summary>Half of each character would name no entry: all would be left behind, or what is to stay would come along.</summary>
+    [Fact]
+    public void Entries_are_chosen_by_names_in_any_script()
+    {
+        using var folder = new NativeFolder();
+        string zip = folder.WriteZip("a.zip", ("图片/蝴蝶.png", "1"), ("图片/é.png", "12"), ("图片/旧/a.png", "123"), ("b.png", "1234"));
+        Assert.Equal([0, 2, 3, 3], UnzipHelper.Unzip(zip, folder["out"], ["图片"], ["图片/旧"], null, null, null, true, false, false, 0));
+        Assert.Equal("1", File.ReadAllText(folder["out/蝴蝶.png"]));
+
+        Assert.NotEqual(0, UnzipHelper.Unzip(folder["没有.zip"], folder["out"], null, null, null, null, null, false, false, false, 0)[0]);
+        Assert.Contains("没有.zip", DLLAPI.crt_strerror());
+    }
+
+    /// <summary>The sizes in the directory are forged, as such an archive would take long to write.</summary>
+    [Fact]
+    public void Sizes_beyond_2_GB_are_told_as_the_largest_number()
+    {
+        const int HeadMark = 0x02014b50, SizePlace = 24, Part = 2 << 20;
+        using var folder = new NativeFolder();
+        using (var archive = ZipFile.Open(folder["a.zip"], ZipArchiveMode.Create))
+        {
+            for (int i = 0; i < 2; i++)
+            {
+                using Stream entry = archive.CreateEntry($"{i}", CompressionLevel.Fastest).Open();
+                entry.Write(Random.Shared.GetItems<byte>([.. Enumerable.Range(0, 256).Select(static i => (byte)i)], Part));
+            }
+        }
+        byte[] zip = File.ReadAllBytes(folder["a.zip"]);
+        for (int i = 2 * Part; i < zip.Length - SizePlace; i++)
+        {
+            if (BitConverter.ToInt32(zip, i) == HeadMark) BitConverter.TryWriteBytes(zip.AsSpan(i + SizePlace), 3u << 29);
+        }
+        long told = 0;
+        int[] result = UnzipHelper.Unzip(folder.Write("b.zip", zip), folder["out"], null, null, null, (_, size) => told += size, null, false, true, false, 0);
+        Assert.Equal([0, 2, int.MaxValue, 0], result);
+        Assert.Equal(3L << 30, told);
+    }
+
     [Fact]
     public void Entries_that_leave_the_folder_are_refused()
     {
