@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Runtime.InteropServices;
 using System.Text;
 using System.Threading;
@@ -79,6 +80,24 @@ public static partial class FileUtils
             if (new FileInfo(part).LinkTarget != null) return null;
         }
         return full;
+    }
+
+    /// <summary>
+    /// The file of this path below a folder; null when there is none. Large and small letters are the same, as they are in the installed package, but the
+    /// file that is written exactly so comes first.
+    /// </summary>
+    public static string? FindFile(string folder, string path)
+    {
+        string exact = StringUtils.CombinePath(folder, path).Replace('\\', '/');
+        if (File.Exists(exact)) return exact;
+        string? found = folder;
+        foreach (string name in path.Split(StringUtils.Path_Separators, StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (!Directory.Exists(found)) return null;
+            found = Path.Exists($"{found}/{name}") ? $"{found}/{name}" : List(found, "*", Directory.GetFileSystemEntries)
+                .Where(entry => Path.GetFileName(entry.AsSpan()).Equals(name, StringComparison.OrdinalIgnoreCase)).Min(StringComparer.Ordinal);
+        }
+        return File.Exists(found) ? found : null;
     }
 
     /// <summary>Null, with a note in the log, when the file cannot be read.</summary>

@@ -128,8 +128,7 @@ public static partial class StreamingAssetsLoader
 
     static (int length, byte[]? bytes) ReadFile(Type type, string folder, string path, bool useBytesPool, ref AssetLocation location)
     {
-        string file = StringUtils.CombinePath(folder, path).Replace('\\', '/');
-        if (!File.Exists(file)) return default;
+        if (FileUtils.FindFile(folder, path) is not { } file) return default;
         FileUtils.SendFileLoadEvent(file);
         using var stream = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
         (int length, byte[]? bytes) read = ReadBytesFromStream(stream, useBytesPool);

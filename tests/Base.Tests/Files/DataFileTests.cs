@@ -73,6 +73,19 @@ public sealed class DataFileTests : IDisposable
         Assert.Equal(content == null, _log.Messages.Contains($"StreamingAssetsLoader load failed: {path}, builtin = True"));
     }
 
+    /// <summary>Else who writes a name with other capitals gets the installed file for ever.</summary>
+    [Theory]
+    [InlineData("CONFIG/a.json")]
+    [InlineData("Config/A.JSON")]
+    public void The_copy_is_searched_without_regard_to_capitals_too(string path)
+    {
+        string copy = PackageFixture.Write("Config/a.json", "P");
+        Assert.Equal(("P", false, Type.PersistentFile, copy), Load(path));
+        Assert.Equal(("B", true, Type.BuiltinPackage, path), Load(path, builtin: true));
+        PackageFixture.Write("config/a.json", "lower");
+        Assert.Equal("P", Load("Config/a.json").text);
+    }
+
     [Fact]
     public void Subfolders_of_the_package_need_the_full_index()
     {

@@ -72,13 +72,22 @@ static class ScriptPaths
     public static string FixSourceFileName(string fileName, out bool fromBin, string? root = null, bool fileIsMandatory = false)
     {
         if (GetFullPath(fileName, root) == "") return Refuse(out fromBin);
-        string found = FixName(fileName, out fromBin, root, static (name, root) => FileReadable(name, root), out string last);
+        string found = FixName(fileName, out fromBin, root, static (name, root) => FileReadable(name, root) || Respell(name, root), out string last);
         if (found == "" && fileIsMandatory && !StreamingAssetsLoader.IsPackageLoaded())
         {
             ULogFile.Shared.instance.Log("LuaTinker.FixSourceFileName( '{0}' ) failed.\nLua ROOT: '{1}'\nFull Path: '{2}'",
                 fileName, string.IsNullOrEmpty(root) ? ROOT : root, GetFullPath(last, root));
         }
         return found;
+    }
+
+    /// <summary>Packages find a script whatever capitals its name is written with. So does this, and corrects the name.</summary>
+    static bool Respell(StringBuilder name, string? root)
+    {
+        string folder = string.IsNullOrEmpty(root) ? ROOT : root;
+        if (FileUtils.FindFile(folder, name.ToString()) is not { } path) return false;
+        name.Clear().Append(Path.GetRelativePath(folder, path));
+        return true;
     }
 
     /// <summary>The same for the packages.</summary>
