@@ -16,6 +16,8 @@ public abstract class DownloadRequestBase : IEnumerator
     ulong _lastDownloadedBytes;
     /// <summary>Whether the request was paused before it had begun.</summary>
     bool _isStillToBegin;
+    /// <summary>Whether it is paused only because all downloads are.</summary>
+    bool _isHeld;
 
     public Result result { get; protected internal set; }
     public string? error { get; protected internal set; }
@@ -58,6 +60,7 @@ public abstract class DownloadRequestBase : IEnumerator
     /// <summary>Has no effect on a request that has ended.</summary>
     public void Pause()
     {
+        _isHeld = false;
         if (status is Status.Paused or Status.Completed) return;
         _isStillToBegin = status == Status.Wait;
         (bandwidth, status) = (0, Status.Paused);
@@ -69,6 +72,19 @@ public abstract class DownloadRequestBase : IEnumerator
         if (status != Status.Paused) return;
         status = _isStillToBegin ? Status.Wait : Status.Progressing;
         if (!_isStillToBegin) OnPause(false);
+    }
+
+    internal void Hold()
+    {
+        if (status == Status.Paused) return;
+        Pause();
+        _isHeld = true;
+    }
+
+    internal void Release()
+    {
+        if (_isHeld) UnPause();
+        _isHeld = false;
     }
 
     /// <summary>Has no effect on a request that has ended.</summary>

@@ -36,14 +36,15 @@ public sealed class Downloader : Behaviour
     public static void Pause()
     {
         if (Paused) return;
-        foreach (DownloadRequest request in s_progressing) request.Pause();
+        foreach (DownloadRequest request in s_progressing) request.Hold();
         Paused = true;
     }
 
+    /// <summary>What somebody has paused on purpose, before or meanwhile, stays so.</summary>
     public static void UnPause()
     {
         if (!Paused) return;
-        foreach (DownloadRequest request in s_progressing) request.UnPause();
+        foreach (DownloadRequest request in s_progressing) request.Release();
         Paused = false;
     }
 
@@ -51,6 +52,7 @@ public sealed class Downloader : Behaviour
     public static void CancelAll()
     {
         foreach (DownloadRequest request in s_progressing) request.Cancel();
+        foreach (DownloadRequest request in s_queue) request.Cancel();
         s_progressing.Clear();
         s_queue.Clear();
         DownloadRequestBatch.CancelAll();

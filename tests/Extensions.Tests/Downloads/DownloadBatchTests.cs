@@ -89,6 +89,28 @@ public sealed class DownloadBatchTests : IDisposable
     }
 
     [Fact]
+    public void What_was_paused_on_purpose_stays_so_when_all_others_go_on()
+    {
+        DownloadRequest[] requests = [.. Enumerable.Range(0, 3).Select(_ => Begin(null))];
+        Downloader.UpdateAll();
+        requests[0].Pause();
+        Downloader.Pause();
+        requests[1].Pause();
+        Downloader.UnPause();
+        Assert.Equal([DownloadRequestBase.Status.Paused, DownloadRequestBase.Status.Paused, DownloadRequestBase.Status.Progressing],
+            requests.Select(static request => request.status));
+    }
+
+    [Fact]
+    public void Who_waits_for_a_download_that_had_no_turn_yet_hears_of_its_end()
+    {
+        DownloadRequest[] requests = [.. Enumerable.Range(0, Downloader.MaxDownloads + 1).Select(_ => Begin(null))];
+        Downloader.UpdateAll();
+        Downloader.CancelAll();
+        Assert.All(requests, static request => Assert.Equal((false, Result.Cancelled), (request.MoveNext(), request.result)));
+    }
+
+    [Fact]
     public void A_silent_server_is_waited_for_once()
     {
         long usual = DownloadHandlerUWR.SilenceLimitMS;
