@@ -32,6 +32,8 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
     const string ProductCodeField = "overridedProductCode", PlatformField = "overridedPlatform", RegionField = "overridedRegion", GroupField = "overridedGroup";
 
     static Data? s_data;
+    /// <summary>Whether the settings were read, if only in vain: some ask in every frame.</summary>
+    static bool s_isRead;
 
     static int s_internalDevEnv = NotProbed;
     static bool s_internalDevEnvIsConfirmed;
@@ -54,13 +56,18 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         API_IsDevEnv = IsDevEnv;
     }
 
-    public static void Create() => TryGetData(false);
+    public static void Create()
+    {
+        s_isRead = s_data != null;
+        TryGetData(false);
+    }
 
-    public static void Reset() => s_data = null;
+    public static void Reset() => (s_data, s_isRead) = (null, false);
 
     public static new Data? TryGetData(bool forceReload)
     {
-        if (s_data != null && !forceReload) return s_data;
+        if (s_isRead && !forceReload) return s_data;
+        s_isRead = true;
         var fresh = new Data();
         if (Load(fresh, forceReload, s_data?.region, s_data?.buildPlatform.ToString())) s_data = fresh;
         return s_data;
@@ -142,7 +149,6 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         {
             if (block[KeyOf(type)] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));
         }
-        if (data.envs.Count == 0) return false;
         CheckCurrent(data);
         return true;
     }
@@ -153,7 +159,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         {
             ULogFile.Shared.instance.LogError(
                 "Global.cfg has no environment '{0}': there are {1}. The game goes on as with '{2}'",
-                data.current, string.Join(", ", data.envs.ConvertAll(static env => $"'{env.name}'")), DefaultEnv);
+                data.current, data.envs.Count == 0 ? "none" : string.Join(", ", data.envs.ConvertAll(static env => $"'{env.name}'")), DefaultEnv);
             data.current = DefaultEnv;
         }
         if (IsAuto(data.current) && !data.envs.Exists(static env => env.type == EnvType.Prod))

@@ -57,6 +57,18 @@ public class EnvironmentTests
         Assert.Contains("Global.cfg has no environment 'prdo': there are 'd', 'p'. The game goes on as with 'Auto'", notes.TakeErrors());
     }
 
+    /// <summary>Updates and the list of servers need no more.</summary>
+    [Fact]
+    public void The_content_server_is_known_also_without_any_environment()
+    {
+        using var notes = new LogNotes();
+        var data = Load("Universal", "Android", """{"envs": {"Universal": {"cdn": "http://u/", "prdo": {"name": "p"}}}}""");
+        Assert.Equal(("http://u/", true, null), (data.cdn, s_isLoaded, ApplicationWorkingEnv.Select(data)));
+        Assert.Contains(notes.TakeErrors(), static error => error.StartsWith("Global.cfg has no environment \"prod\""));
+    }
+
+    static bool s_isLoaded;
+
     static ApplicationWorkingEnv.Data Load(string region, string platform, string settings = Settings)
     {
         // Only a developer's build reads the copy, which a test can write.
@@ -68,7 +80,7 @@ public class EnvironmentTests
         try
         {
             var data = new ApplicationWorkingEnv.Data();
-            ApplicationWorkingEnv.Load(data, false, region, platform);
+            s_isLoaded = ApplicationWorkingEnv.Load(data, false, region, platform);
             return data;
         }
         finally
