@@ -19,7 +19,7 @@ public sealed class UpdateToolTests : IDisposable
         File.Copy(PlayerProcess.ProgramFolder + "../../../../../" + cover, $"{_folder}/{cover}");
         Write("StreamingAssets/__builtin__.cfg", """{"app": {"version": "1.1"}}""");
         Write("StreamingAssets/Locale.cfg", """{"current": {"region": "Universal", "languagesMask": "en-zh"}}""");
-        Write("StreamingAssets/Global.cfg", """{"envs": {"Android": {"Universal": {"cdn": "http://cdn"}}}}""");
+        Write("StreamingAssets/Global.cfg", """{"envs": {"Android": {"Universal": {"cdn": "http://cdn", "prod": {"name": "prod"}}}}}""");
         Write("StreamingAssets/LuaRoot/Same.lua", "return 1");
         Write("StreamingAssets/LuaRoot/Changed.lua", "return 1");
         Write("StreamingAssets/UConfig.lua", "{}");
@@ -48,7 +48,7 @@ public sealed class UpdateToolTests : IDisposable
     public void A_game_without_updates_is_published_and_so_is_one_that_changes_its_settings()
     {
         Assert.Equal((0, ""), Publish());
-        Write("Updates/2/StreamingAssets/Global.cfg", """{"envs": {"Universal": {"cdn": "http://new"}}}""");
+        Write("Updates/2/StreamingAssets/Global.cfg", """{"envs": {"Universal": {"cdn": "http://new", "prod": {"name": "prod"}}}}""");
         Assert.Equal((0, ""), Publish());
         Assert.Contains("http://new", File.ReadAllText(_folder + "/published/RemoteVersioning.json"));
     }

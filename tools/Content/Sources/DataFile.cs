@@ -15,6 +15,7 @@ static partial class DataFile
 {
     /// <summary>A table is an object of records, and each record an object of fields.</summary>
     const int FieldDepth = 2;
+    const string Settings = "Global.cfg";
 
     /// <summary>Checks JSON and XML. Settings (.cfg) may have any form: only those that begin like JSON are checked.</summary>
     /// <param name="checkField">Says what is wrong with a field of a record, from its name and value.</param>
@@ -25,7 +26,15 @@ static partial class DataFile
         ".cfg" when File.ReadLines(file).FirstOrDefault()?.StartsWith('{') == true => CheckJson(file, checkField),
         ".xml" => CheckXml(file, hasAsset),
         _ => [],
-    }).Select(static fault => fault.Message);
+    }).Concat(Path.GetFileName(file) == Settings ? CheckSettings(file) : []).Select(static fault => fault.Message);
+
+    static IEnumerable<ContentException> CheckSettings(string file)
+    {
+        byte[] text = AssetSource.WithoutMark(File.ReadAllBytes(file));
+        // Another check tells what cannot be read.
+        return !JsonNode.TryParse(Encoding.UTF8.GetString(text), out JsonNode? settings, out _) ? []
+            : EnvironmentCheck.FindFaults(settings).Select(fault => new ContentException(file, ContentException.LineOf(text, fault.Word), fault.Fault));
+    }
 
     static List<ContentException> CheckJson(string file, Func<string, JsonNode, string?> checkField)
     {
