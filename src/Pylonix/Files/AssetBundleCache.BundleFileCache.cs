@@ -67,6 +67,9 @@ partial class AssetBundleCache
         /// <summary>Unlocks a file that was locked and never opened.</summary>
         internal static bool UnlockFile(string filePath) => Change(filePath, static item => item.locked = item.opened);
 
+        /// <summary>Whether a copy is locked or open.</summary>
+        internal static bool IsHeld(string filePath) => s_files.TryGetValue(filePath, out FileItem? item) && !item.canGo;
+
         /// <summary>Notes that a file was opened or closed; a closed one is locked no more. False when it is not known.</summary>
         internal static bool SetOpenState(string filePath, bool opened, bool loaded, bool fromMemory)
         {

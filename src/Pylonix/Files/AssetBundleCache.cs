@@ -180,7 +180,8 @@ public sealed partial class AssetBundleCache
     public static string MakeCachedFilePath(string path) => $"{ROOT}/{path.AsSpan(path.LastIndexOf('/') + 1)}";
 
     /// <summary>
-    /// Keeps the copies of bundles that the manifest still names, and deletes all else in their folder, but what another game may be writing at this moment.
+    /// Keeps the copies of bundles as the manifest names them, and deletes all else in their folder: those of older versions would push out what is in use.
+    /// What another game may be writing at this moment stays, and what somebody still holds.
     /// </summary>
     public void Warmup(AssetBundleManifest manifest)
     {
@@ -189,9 +190,9 @@ public sealed partial class AssetBundleCache
             Utils.PCall(() =>
             {
                 string name = Path.GetFileNameWithoutExtension(path);
-                if (fileCacheEnabled && GetOutputFilePath(name) == path && manifest.FindById(IdOf(name)) != null)
+                if (fileCacheEnabled && GetOutputFilePath(name) == path && Names(manifest, name))
                     BundleFileCache.EnCache(path, "", new FileInfo(path).Length, opened: false, readOnly: false, loadFile: false);
-                else if (!MayBeWritten(path)) File.Delete(path);
+                else if (!MayBeWritten(path) && !BundleFileCache.Delete(path, null) && !BundleFileCache.IsHeld(path)) File.Delete(path);
             });
         }
     }
@@ -217,10 +218,12 @@ public sealed partial class AssetBundleCache
     static List<string> ListFiles() => Directory.Exists(ROOT) ? [.. Directory.GetFiles(ROOT, "*", SearchOption.AllDirectories)] : [];
 
     /// <summary>Names are the bundle's id, and a hash behind the last "_" for those that have one.</summary>
-    static ReadOnlySpan<char> IdOf(ReadOnlySpan<char> name)
+    static bool Names(AssetBundleManifest manifest, string name)
     {
-        int hash = name.LastIndexOf('_');
-        return hash > 0 && name.Length - hash - 1 == HashDigits ? name[..hash] : name;
+        int end = name.LastIndexOf('_');
+        bool hasHash = end > 0 && name.Length - end - 1 == HashDigits;
+        return manifest.FindById(hasHash ? name.AsSpan(0, end) : name) is { } bundle
+            && (bundle.withFileHash ? name == $"{bundle.id}_{bundle.fileHash}" : name == bundle.id);
     }
 
     /// <summary>Makes a folder, with the hidden attribute where the system has one.</summary>

@@ -84,16 +84,26 @@ public sealed class BundleFileTests : IDisposable
     public void A_new_manifest_keeps_only_copies_of_its_own_bundles()
     {
         var manifest = new AssetBundleManifest();
-        Assert.True(manifest.Load("""{"bundles": {"x_1": {}}}""", "", false, false));
-        string hash = new('0', 32);
+        string hash = new('a', 32), old = new('b', 32);
+        Assert.True(manifest.Load(
+            $$$"""{"bundles": {"x_1": {}, "a2": {"flags": {{{(int)AssetBundleManifest.Flags.WithFileHash}}}, "fileHash": "{{{hash}}}"} } }""", "", false, false));
+        // The version before is still open.
+        string open = Write($"a2_{new string('c', 32)}.ab", new byte[70]);
+        BundleFileCache.EnCache(open, "", 70, opened: true, readOnly: false, loadFile: true);
         // Another game may be writing the third one.
-        string[] files = ["x_1.ab", $"x_1_{hash}.ab", "x_1.ab.7.1.tmp", "x_1.ab.7.2.tmp", "x.ab", $"y_{hash}.ab", "x_1.AB", "x_1.ab.deleted", "sub/x_1.ab"];
+        string[] files =
+        [
+            "x_1.ab", $"a2_{hash}.ab", "x_1.ab.7.1.tmp",
+            "x_1.ab.7.2.tmp", $"a2_{old}.ab", "x.ab", $"y_{hash}.ab", "x_1.AB", "x_1.ab.deleted", "sub/x_1.ab",
+        ];
         Directory.CreateDirectory(AssetBundleCache.ROOT + "/sub");
         foreach (string file in files) Write(file, new byte[70]);
         File.SetLastWriteTimeUtc($"{AssetBundleCache.ROOT}/{files[3]}", DateTime.UtcNow.AddHours(-1));
         new AssetBundleCache().Warmup(manifest);
         Assert.Equal(files[..3], files.Where(static file => File.Exists($"{AssetBundleCache.ROOT}/{file}")));
-        Assert.Equal(210, AssetBundleCache.ClearAll());
+        Assert.True(File.Exists(open));
+        BundleFileCache.SetOpenState(open, false, false, false);
+        Assert.Equal(280, AssetBundleCache.ClearAll());
         Assert.Equal((0, 0), (AssetBundleCache.ClearAll(), AssetBundleCache.curCacheFileSize));
     }
 
