@@ -40,6 +40,7 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
         bool hasList = paths.Remove(AssetsVersionManifest.FileName);
         ui.Show("游戏资源解压中，不消耗流量…");
         bool isWhole = true;
+        var share = new FrameShare();
         using (var copies = new NewFiles())
         {
             for (int i = 0; i < paths.Count; i++)
@@ -47,7 +48,11 @@ sealed class FirstTransfer(PatchSystem.UIApi ui, bool hasInstalledList)
                 ui.SetProgress?.Invoke((float)i / paths.Count);
                 if (UDebug.enabled) ui.SetRawText?.Invoke(paths[i], true);
                 isWhole &= Try(() => Add(copies, paths[i]));
-                yield return 0;
+                if (share.IsUsedUp)
+                {
+                    yield return 0;
+                    share = new FrameShare();
+                }
                 if (!copies.IsFull && i < paths.Count - 1) continue;
                 // Writing can take long, so a worker thread does it.
                 foreach (float wait in BackgroundWork.Run(() => isWhole &= Try(copies.Finish))) yield return wait;

@@ -141,11 +141,14 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
         foreach (DownloadContent content in arrived) moves.Add(Path.GetRelativePath(Cache, content.savePath), _assets[content].fullPath);
         foreach (float wait in BackgroundWork.Run(() => Save(moves, hasAll))) yield return wait;
         bool isMoved = true;
+        var share = new FrameShare();
         for (int i = 0; i < moves.Count; i++)
         {
             isMoved &= moves.Run(i, out string path);
             if (i < arrived.Count) Utils.PCall(ui.NotifyPatchFileDownloaded, path);
+            if (!share.IsUsedUp) continue;
             yield return 0;
+            share = new FrameShare();
         }
         IsWhole = hasAll && isMoved;
         // The next start moves what could not be moved now.

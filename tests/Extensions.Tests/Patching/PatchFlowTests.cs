@@ -48,6 +48,16 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(22, Copy().Length);
     }
 
+    /// <summary>The player would look at a full bar for as many frames.</summary>
+    [Fact]
+    public void Thousands_of_files_do_not_take_a_frame_each()
+    {
+        using var server = new ContentServer([.. Enumerable.Range(0, 300).Select(static i => ($"Data/{i}", $"{i}"))]);
+        string[] frames = Start(server.Url, PatchScenario.Frames)[1..^1];
+        Assert.Equal(300, frames.Length);
+        Assert.InRange(frames.Distinct().Count(), 1, 100);
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

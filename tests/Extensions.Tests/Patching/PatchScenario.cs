@@ -10,12 +10,12 @@ namespace Extensions.Tests.Patching;
 /// <summary>One start of a desktop game that updates its data, which lies below its root. Lines that begin with ">" tell what happened.</summary>
 static class PatchScenario
 {
-    internal const string Word = "patch", Repair = "repair";
+    internal const string Word = "patch", Repair = "repair", Frames = "frames";
 
     const int MostSeconds = 60;
 
     /// <param name="words">The scenario's name, the content server, and when the process is killed: after so many moved files, or at a text.
-    /// Or that it repairs its data.</param>
+    /// Or that it repairs its data, or that it tells the frame of each move.</param>
     internal static int Run(string[] words, string root)
     {
         TextWriter answers = Console.Out;
@@ -41,7 +41,7 @@ static class PatchScenario
             IsBuiltinAssetBundle = static (_, _) => true,
             NotifyPatchFileDownloaded = path =>
             {
-                Tell(Path.GetRelativePath(ProjectPath.persistentDataPath_StreamingAssets, path));
+                Tell(words[2] == Frames ? $"{Time.frameCount}" : Path.GetRelativePath(ProjectPath.persistentDataPath_StreamingAssets, path));
                 if (--left == 0) Process.GetCurrentProcess().Kill();
             },
         };
