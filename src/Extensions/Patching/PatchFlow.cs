@@ -23,6 +23,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     readonly List<(DiffStatus Status, AssetsVersionManifest.Asset Asset)> _diff = [];
     /// <summary>Whether the local manifest is that of the device's copy, which an update can change, and not the installed one.</summary>
     bool _hasOwnList;
+    bool _isRepair;
     string? _answer;
     /// <summary>Whether the last question was answered, if only with a refusal; and whether the server has no such file.</summary>
     bool _isServerThere, _isMissing;
@@ -46,9 +47,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         foreach (float wait in FindVersion()) yield return wait;
         if (owner.remoteVersionInfo is not { } wanted || !IsUsable(wanted))
         {
-            if (owner.remoteVersionInfo is { } other && other.appVersion != _appVersion)
-                ULogFile.Shared.instance.GLogWarning(
-                    PatchSystem.GroupName, "There is no update: the server's is for version {0} of the game, and this is {1}", other.appVersion, _appVersion);
+            if (owner.remoteVersionInfo is { } other) TellUnusable(other);
             End(Status.Break, "获取最新补丁版本信息结束");
             yield break;
         }
@@ -62,13 +61,13 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         {
             foreach (float wait in LeaveForeignVersion(wanted)) yield return wait;
         }
-        bool isRepair = TakeValidationWish();
+        _isRepair = TakeValidationWish();
         using var turn = new UpdateTurn();
-        if (isRepair || LocalVersion < wanted.resVersion)
+        if (_isRepair || LocalVersion < wanted.resVersion)
         {
             foreach (float wait in WaitFor(turn)) yield return wait;
         }
-        if (!isRepair && LocalVersion >= wanted.resVersion)
+        if (!_isRepair && LocalVersion >= wanted.resVersion)
         {
             End(Status.Successed, "当前已经是最新版本，补丁更新流程结束");
             yield break;
@@ -76,13 +75,12 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         if (!turn.IsTaken)
         {
             ULogFile.Shared.instance.GLogWarning(PatchSystem.GroupName, "There is no update in this start: another game is still busy with the data.");
-            if (isRepair) PatchSystem.EnableSelfValidation();
             End(Status.Break, "获取最新补丁版本信息结束");
             yield break;
         }
 
-        Assets.DownloadURL = wanted.GetAssetsRootURL("");
-        foreach (float wait in FetchRemoteManifest(wanted.resVersion)) yield return wait;
+        // The server's list can be behind this device. A repair brings the files of the device's own version then: older ones would count as newer.
+        foreach (float wait in FetchRemoteManifest(wanted, Math.Max(wanted.resVersion, LocalVersion))) yield return wait;
         if (owner.remoteManifest == null)
         {
             End(Status.Break, "下载最新版本补丁清单结束");
@@ -134,6 +132,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
 
     void End(Status status, string text)
     {
+        if (_isRepair && status == Status.Break) PatchSystem.EnableSelfValidation();
         ui.Show(text);
         ui.SetProgress?.Invoke(1);
         owner.status = status;
@@ -170,7 +169,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     {
         bool isBuiltin = true;
         if (ReadManifest(StreamingAssetsLoader.LoadText(AssetsVersionManifest.FileName, ref isBuiltin), "The installed list")?.version > wanted.resVersion) yield break;
-        foreach (float wait in Fetch(UrlOfManifest(wanted.GetAssetsRootURL(""), LocalVersion), null)) yield return wait;
+        foreach (float wait in FetchManifest(wanted, LocalVersion, static _ => true)) yield return wait;
         if (!_isMissing) yield break;
         ULogFile.Shared.instance.GLogWarning(
             PatchSystem.GroupName, "The server has version {0}, and none {1}, which is on this device: that one gives way.", wanted.resVersion, LocalVersion);
@@ -203,14 +202,18 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         foreach (string url in lists.Where(static url => url.Length > 0).Distinct())
         {
             foreach (float wait in Fetch(url, "正在获取远程补丁版本控制文件", inAll: true)) yield return wait;
-            if (!string.IsNullOrEmpty(_answer)) Utils.PCall(() => ReadVersion(own, installed), PatchSystem.GroupName);
+            if (!string.IsNullOrEmpty(_answer)) Utils.PCall(() => ReadVersion(url, own, installed), PatchSystem.GroupName);
             if (!_isServerThere || IsUsable(owner.remoteVersionInfo)) yield break;
         }
     }
 
-    void ReadVersion(LocaleInfo own, LocaleInfo installed)
+    void ReadVersion(string url, LocaleInfo own, LocaleInfo installed)
     {
-        JsonNode? list = JsonNode.Parse(_answer!);
+        if (!JsonNode.TryParse(_answer, out JsonNode? list, out string fault))
+        {
+            ULogFile.Shared.instance.GLogError(PatchSystem.GroupName, "There is no update: {0} cannot be read: {1}", url, fault);
+            return;
+        }
         PatchSystem.RemoteVersionInfo? version = Find(own);
         if (!IsUsable(version) && (own.region, own.languagesMask) != (installed.region, installed.languagesMask)) version = Find(installed) ?? version;
         owner.remoteVersionInfo = version;
@@ -227,7 +230,17 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
     /// <summary>Whether the version is one for this version of the game, and says where its files are.</summary>
     bool IsUsable(PatchSystem.RemoteVersionInfo? version) => version?.appVersion == _appVersion && version.TryGetAssetsRootURL(out _);
 
-    /// <summary>Whether somebody has asked for a comparison of all files. That counts for one run.</summary>
+    void TellUnusable(PatchSystem.RemoteVersionInfo version)
+    {
+        if (version.appVersion != _appVersion)
+            ULogFile.Shared.instance.GLogWarning(
+                PatchSystem.GroupName, "There is no update: the server's is for version {0} of the game, and this is {1}", version.appVersion, _appVersion);
+        else
+            ULogFile.Shared.instance.GLogError(
+                PatchSystem.GroupName, "There is no update: the server's list names no \"assetsRootURL\" for resource version {0}", version.resVersion);
+    }
+
+    /// <summary>Whether somebody has asked for a comparison of all files. That counts for one run, or until the server has all that is needed.</summary>
     static bool TakeValidationWish()
     {
         if (LocalPrefs.GetInt(PatchSystem.PrefsKey_PatchSystem_SelfValidation) == 0) return false;
@@ -236,13 +249,33 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         return true;
     }
 
-    IEnumerable<float> FetchRemoteManifest(int version)
+    IEnumerable<float> FetchRemoteManifest(PatchSystem.RemoteVersionInfo wanted, int version)
     {
         ui.Show("下载最新补丁版本清单");
-        string url = UrlOfManifest(Assets.DownloadURL, version);
-        foreach (float wait in Fetch(url, null)) yield return wait;
-        if (string.IsNullOrEmpty(_answer)) yield break;
-        foreach (float wait in BackgroundWork.Run(() => ReadRemoteManifest(_answer, url, version))) yield return wait;
+        return FetchManifest(wanted, version, url =>
+        {
+            ReadRemoteManifest(_answer!, url, version);
+            return owner.remoteManifest != null;
+        });
+    }
+
+    /// <summary>Asks one place after the other for the list of a version. The files are then fetched from where it came from.</summary>
+    /// <param name="take">Gets the address of a list that has come, and answers whether it can be used. Runs on a worker thread.</param>
+    IEnumerable<float> FetchManifest(PatchSystem.RemoteVersionInfo wanted, int version, Predicate<string> take)
+    {
+        bool isMissing = false;
+        foreach (string root in wanted.GetRoots())
+        {
+            Assets.DownloadURL = root;
+            string url = UrlOfManifest(root, version);
+            foreach (float wait in Fetch(url, null)) yield return wait;
+            isMissing |= _isMissing;
+            if (string.IsNullOrEmpty(_answer)) continue;
+            bool isTaken = false;
+            foreach (float wait in BackgroundWork.Run(() => isTaken = take(url))) yield return wait;
+            if (isTaken) yield break;
+        }
+        _isMissing = isMissing;
     }
 
     static string UrlOfManifest(string root, int version) =>

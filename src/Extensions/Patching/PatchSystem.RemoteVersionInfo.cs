@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Morvek.Base;
 
 namespace Morvek.Modules.PatchSystem;
@@ -55,6 +56,16 @@ public partial class PatchSystem
         }
 
         public string GetAssetsRootURL(string? defaultVal) => TryGetAssetsRootURL(out string url) ? url : defaultVal ?? "";
+
+        /// <summary>All places that hold the files, in the order in which they are asked.</summary>
+        internal IEnumerable<string> GetRoots() => (downloadURLs ?? []).Prepend(assetsRootURL).Where(static url => url.Length > 0).Distinct();
+
+        /// <summary>The next of the places; behind the last the first one has its turn again.</summary>
+        internal string GetRootAfter(string url)
+        {
+            string[] roots = [.. GetRoots()];
+            return roots[(Array.IndexOf(roots, url) + 1) % roots.Length];
+        }
 
         static string Apply(string url, ReadOnlySpan<(string Macro, string? Value)> macros, ref int count)
         {

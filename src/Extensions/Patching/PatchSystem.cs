@@ -207,8 +207,9 @@ public partial class PatchSystem : Behaviour
         else info.Reset();
         (info.name, info.appVersion, info.assetsRootURL) = (version.Get("name", ""), version.Get("appVersion", ""), version.Get("assetsRootURL", ""));
         info.resVersion = version.Get("resVersion", 0);
-        if (version["resVersion"] is { IsNumber: false } wrong)
-            ULogFile.Shared.instance.GLogError(GroupName, "There is no update: the server's \"resVersion\" is {0}, which is no number", wrong);
+        if (version["resVersion"] is not { IsNumber: true })
+            ULogFile.Shared.instance.GLogError(
+                GroupName, "There is no update: the server's \"resVersion\" is {0}, which is no number", version["resVersion"]?.ToString() ?? "missing");
         JsonNode? urls = version["downloadURLs"];
         if (urls is { IsString: true, Text.Length: > 0 }) (info.downloadURLs ??= []).Add(urls.Text);
         if (urls is not { IsArray: true }) return true;

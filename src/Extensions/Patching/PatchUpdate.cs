@@ -81,7 +81,12 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
     {
         for (int attempt = 0; ; attempt++)
         {
-            if (attempt > 0) Fill();
+            if (attempt > 0)
+            {
+                // Another place may have what this one has not.
+                Assets.DownloadURL = owner.remoteVersionInfo!.GetRootAfter(Assets.DownloadURL);
+                Fill();
+            }
             ui.SetText?.Invoke("下载补丁文件开始, 共计大小：", false);
             yield return 1;
             ui.AppendRawText?.Invoke(StringUtils.FormatMemorySize((long)_batch.downloadSize), true);

@@ -29,9 +29,9 @@ sealed class ContentServer : IDisposable
         foreach (AssetsVersionManifest.Asset asset in manifest.assets) _files[Root + asset] = File.ReadAllBytes($"{folder}/{asset.fullPath}");
         Directory.Delete(folder, true);
         Manifest = RecordJson.Write(manifest);
-        _files["/RemoteVersioning.json"] = Encoding.UTF8.GetBytes($$"""
+        Versions = $$"""
             { "StandaloneLinux64": { "Universal": { "zh": { "appVersion": "1.0.0", "resVersion": 2, "assetsRootURL": "{{_server.Url}}/$(PLATFORM)/r2/" } } } }
-            """);
+            """;
     }
 
     internal string Url => _server.Url;
@@ -42,14 +42,18 @@ sealed class ContentServer : IDisposable
         set => _files[Root + "AssetsVersion_2.json"] = Encoding.UTF8.GetBytes(value);
     }
 
+    internal string Versions
+    {
+        get => Encoding.UTF8.GetString(_files["/RemoteVersioning.json"]);
+        set => _files["/RemoteVersioning.json"] = Encoding.UTF8.GetBytes(value);
+    }
+
     /// <summary>Offers the same files as the version after.</summary>
     /// <param name="isOffered">Whether the list of versions names it.</param>
     internal void Raise(bool isOffered = true)
     {
         _files[Root + "AssetsVersion_3.json"] = Encoding.UTF8.GetBytes(Manifest.Replace("\"version\":2", "\"version\":3"));
-        if (!isOffered) return;
-        _files["/RemoteVersioning.json"] = Encoding.UTF8.GetBytes(
-            Encoding.UTF8.GetString(_files["/RemoteVersioning.json"]).Replace("\"resVersion\": 2", "\"resVersion\": 3"));
+        if (isOffered) Versions = Versions.Replace("\"resVersion\": 2", "\"resVersion\": 3");
     }
 
     /// <summary>Since the last question, in the order of their names, below the version's address; the list of versions is "".</summary>

@@ -201,6 +201,66 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/b damaged"], Copy());
     }
 
+    /// <summary>Older files below the newer number would never be replaced.</summary>
+    [Fact]
+    public void A_repair_brings_no_older_files_when_the_list_of_versions_is_behind()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"));
+        server.Raise();
+        Start(server.Url);
+        string older = server.Manifest;
+        server.Manifest = older.Replace(HashOfB, HashOfHello);
+        server.Versions = server.Versions.Replace("\"resVersion\": 3", "\"resVersion\": 2");
+        File.WriteAllText(_game.Root + "/files/StreamingAssets/Data/a.bin", "D");
+        server.TakeRequests();
+        Assert.Equal("> Finished", Start(server.Url, PatchScenario.Repair)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B"], Copy()[..2]);
+        Assert.DoesNotContain("AssetsVersion_2.json", server.TakeRequests());
+    }
+
+    [Fact]
+    public void A_wish_for_a_repair_waits_for_a_server_that_has_the_files()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"));
+        Start(server.Url);
+        File.WriteAllText(_game.Root + "/files/StreamingAssets/Data/a.bin", "D");
+        string sound = server.Manifest;
+        server.Manifest = "";
+        Assert.Equal(["> Break"], Start(server.Url, PatchScenario.Repair));
+        server.Manifest = sound;
+        Assert.Equal("> Finished", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B"], Copy()[..2]);
+        Assert.Equal(["> Successed"], Start(server.Url));
+    }
+
+    /// <summary>The first has not even the list, or only that.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void When_one_place_has_not_the_files_the_next_one_is_asked(bool hasList)
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/b", "new"));
+        using var other = new ContentServer(("Data/other", ""));
+        other.Manifest = hasList ? server.Manifest : "";
+        server.Versions = server.Versions.Replace(
+            $"\"assetsRootURL\": \"{server.Url}", $"\"downloadURLs\": [\"{server.Url}/$(PLATFORM)/r2\"], \"assetsRootURL\": \"{other.Url}");
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B", "Data/b new"], Copy()[..3]);
+        Assert.Contains("AssetsVersion_2.json", other.TakeRequests());
+    }
+
+    [Theory]
+    [InlineData("{ \"Stand", "{ , \"Stand", "There is no update: http")]
+    [InlineData("assetsRootURL", "assetsRotURL", "names no \"assetsRootURL\" for resource version 2")]
+    [InlineData("resVersion", "resversion", "the server's \"resVersion\" is missing")]
+    public void A_slip_in_the_list_of_versions_is_told(string sound, string slip, string told)
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"));
+        server.Versions = server.Versions.Replace(sound, slip);
+        Start(server.Url);
+        Assert.Contains(told, string.Concat(Directory.GetFiles(_game.Root + "/files/Log", "*.txt", SearchOption.AllDirectories).Select(File.ReadAllText)));
+    }
+
     string[] Start(string server, object? end = null) => _game.Run($"{PatchScenario.Word} {server} {end ?? 0}").Lines;
 
     /// <summary>The files of the copy with what is in them.</summary>
