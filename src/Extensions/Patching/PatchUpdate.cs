@@ -176,11 +176,34 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
             if (PatchSystem.IsStrictDirectory(asset.fullPath)) stale.Add(asset.fullPath);
             else if (UDebug.enabled) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Skip delete file: '{0}'", asset.fullPath);
         }
+        stale.AddRange(FindOldBundles());
         foreach (string path in stale) moves.AddDeletion(path);
         if (!IsNewVersion) return;
         _newManifest = MakeManifest(stale);
         Write(_newManifest, StringUtils.CombinePath(Cache, AssetsVersionManifest.FileName));
         moves.Add(AssetsVersionManifest.FileName, AssetsVersionManifest.FileName);
+    }
+
+    /// <summary>
+    /// Bundles have a hash in their names, so a new version leaves those before it, update for update. The last of them stays: another game in the same
+    /// folder may still play with it.
+    /// </summary>
+    IEnumerable<string> FindOldBundles()
+    {
+        HashSet<string> present = [.. owner.remoteManifest!.assets.Select(BundleOf)];
+        return diff.Where(pair => pair.Status == DiffStatus.Delete && BundleOf(pair.Asset) is { Length: > 0 } bundle && present.Contains(bundle))
+            .GroupBy(static pair => BundleOf(pair.Asset), static pair => pair.Asset.fullPath)
+            .SelectMany(static old => old.OrderByDescending(TimeOf).Skip(1));
+    }
+
+    static DateTime TimeOf(string path) => File.GetLastWriteTimeUtc(StringUtils.CombinePath(ProjectPath.persistentDataPath_StreamingAssets, path));
+
+    /// <summary>The bundle's id; "" for other files, and for bundles that have no hash.</summary>
+    static string BundleOf(AssetsVersionManifest.Asset asset)
+    {
+        if (asset.extension != "ab" || asset.basePath != "AssetBundles") return "";
+        string id = AssetsVersionManifest.DetachSuffixHash32(asset.name, out string hash);
+        return hash.Length > 0 ? id : "";
     }
 
     /// <summary>The server's manifest, or that of the copy with the changes, which also names files that the server no longer has.</summary>

@@ -157,6 +157,21 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(["AssetsVersion.json", "Data/a.bin/x/y A", "Data/b B"], Copy());
     }
 
+    /// <summary>They would fill the device, update for update. The last one may still be open in another game.</summary>
+    [Fact]
+    public void Of_bundles_that_updates_have_replaced_the_last_one_stays()
+    {
+        string[] versions = [.. "abc".Select(static letter => $"AssetBundles/x_{new string(letter, 32)}.ab")];
+        using var server = new ContentServer(("Data/a.bin", "B"), (versions[2], "3"));
+        Start(server.Url);
+        string folder = _game.Root + "/files/StreamingAssets";
+        foreach (string old in (string[])[versions[1], versions[0], "AssetBundles/y.ab"]) ContentServer.Write(folder, old, "old");
+        File.SetLastWriteTimeUtc($"{folder}/{versions[0]}", DateTime.UtcNow.AddDays(-1));
+        server.Raise();
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+        Assert.Equal([$"{versions[1]} old", "AssetBundles/y.ab old"], Copy()[..2]);
+    }
+
     [Fact]
     public void An_empty_file_arrives_and_one_of_unknown_size_is_refused()
     {

@@ -78,6 +78,21 @@ public class BundleCopyTests : ResourceTest
     }
 
     [Fact]
+    public void The_copy_of_a_new_version_takes_the_place_of_the_one_before()
+    {
+        string[] names = [$"b0_{new string('a', 32)}.ab", $"b0_1_{new string('a', 32)}.ab", $"b0_{new string('b', 32)}.ab"];
+        foreach (string name in names)
+        {
+            File.WriteAllBytes($"{_folder}/{name}", MakeBundle(Path, name));
+            using var loader = new Loader($"file://{_folder}/{name}");
+            Assert.True(loader.WaitUntilDoneIfPossible());
+            loader.assetBundle!.Unload(true);
+        }
+        foreach (string end in (string[])["", ".stamp"])
+            Assert.Equal([false, true, true], Array.ConvertAll(names, name => File.Exists($"{BundleCopies.GetROOT()}/{name}{end}")));
+    }
+
+    [Fact]
     public void A_file_of_the_device_may_be_waited_for_within_a_frame()
     {
         File.WriteAllBytes(SourceFile, MakeBundle(Path, "text"));

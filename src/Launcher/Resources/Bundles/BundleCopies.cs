@@ -31,6 +31,19 @@ static class BundleCopies
         Utils.PCall(File.Delete, copy + StampExtension);
     }
 
+    /// <summary>Bundles have a hash behind their ids, so the copy of a new version leaves that of the one before.</summary>
+    internal static void DeleteOlder(string copy)
+    {
+        const int HashLength = 32;
+        string name = Path.GetFileNameWithoutExtension(copy);
+        int end = name.LastIndexOf('_') + 1;
+        if (end < 2 || name.Length - end != HashLength) return;
+        foreach (string other in Directory.GetFiles(Path.GetDirectoryName(copy)!, $"{name[..end]}*{Path.GetExtension(copy)}"))
+        {
+            if (other.Length == copy.Length && other != copy) Delete(other);
+        }
+    }
+
     /// <summary>Deletes all copies; false when there was no folder of them.</summary>
     public static bool Clear()
     {

@@ -128,7 +128,9 @@ public sealed class WWWLoaderImp : CustomYieldInstruction, IDisposable
         _decrypt_ab_header(file, out _offset);
         ReadOnlyMemory<byte> container = file.AsMemory(_offset);
         stamp.Crc = Crc32.Compute(container.Span);
-        return BundleCopies.WriteFile(_cacheFilePath, container) && stamp.Write(_cacheFilePath);
+        if (!BundleCopies.WriteFile(_cacheFilePath, container) || !stamp.Write(_cacheFilePath)) return false;
+        Utils.PCall(BundleCopies.DeleteOlder, _cacheFilePath);
+        return true;
     }
 
     /// <summary>Decodes the bundle that begins at the offset; false when it is a plain one already, or no bundle.</summary>
