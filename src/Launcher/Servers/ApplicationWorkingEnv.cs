@@ -149,6 +149,7 @@ public sealed partial class ApplicationWorkingEnv : ApplicationWorkingEnvAPI
         {
             if (block[KeyOf(type)] is { IsObject: true } env && env["name"] is { IsString: true }) data.envs.Add(ReadEnv(env, type));
         }
+        if (data.envs.Count == 0 && data.cdn.Length == 0) return false;
         CheckCurrent(data);
         return true;
     }
