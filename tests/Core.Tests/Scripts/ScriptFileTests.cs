@@ -89,6 +89,8 @@ public sealed class ScriptFileTests : ScriptFixture
         Write("LuaRoot/b.lua", "return 'updated'");
         Assert.Equal("installed updated", Eval("require 'a' .. ' ' .. require 'b'"));
         Assert.Equal("installed", Eval("LuaTinker.DoFile('a')"));
+        // The package would find it so, and the list has the name of the file.
+        Assert.Equal("updated", Eval("LuaTinker.DoFile('B')"));
     }
 
     [Fact]
