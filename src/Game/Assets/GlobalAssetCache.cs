@@ -59,6 +59,12 @@ public sealed class GlobalAssetCache : Singleton<GlobalAssetCache>
             AssetLoader.ReleaseAssetHandle(loaded);
             return null;
         }
+        // Who waited for the same asset heard of it during the load, and may have asked for it here too.
+        if (Find(source.Key) is { } known)
+        {
+            AssetLoader.ReleaseAssetHandle(loaded);
+            return known;
+        }
         _cache[IsLocalized(path) ? InLanguage(source.Key) : source.Key] = (path, loaded);
         version++;
         return loaded.refvalue;

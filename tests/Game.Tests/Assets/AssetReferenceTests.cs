@@ -107,6 +107,7 @@ public sealed class AssetReferenceTests : IDisposable
         Assert.Equal((true, 0), (AssetLoader.ReleaseGlobalAsset(ref clouds), GlobalAssetCache.sharedInstance.count));
         Assert.NotNull(AssetLoader.LoadGlobalAsset("", typeof(Texture2D), null, "sky").asset);
         PartsAndLanguagesAreKeptApart();
+        WhoHearsOfAnAssetMayAskForItToo();
         GlobalAssetCache.Destroy();
         Assert.False(AssetLoader.IsGlobalAssetLoaderUsable());
     }
@@ -130,6 +131,18 @@ public sealed class AssetReferenceTests : IDisposable
         }
         AssetReference? plain = Count(""), localized = Count("Localized/China/zh");
         Assert.True(plain != null && localized != null && plain != localized && plain == Count(""));
+    }
+
+    /// <summary>One of the two used to be kept for ever.</summary>
+    static void WhoHearsOfAnAssetMayAskForItToo()
+    {
+        GlobalAssetCache.Clear();
+        AssetManager.sharedInstance!.Clear();
+        GlobalAssetHandle inner = default;
+        AssetLoader.LoadGeneric(Clouds, typeof(Texture2D), null, async: true, (_, _) => inner = AssetLoader.LoadGlobalAsset(Clouds, typeof(Texture2D)));
+        GlobalAssetHandle outer = AssetLoader.LoadGlobalAsset(Clouds, typeof(Texture2D));
+        Assert.True(inner.asset != null && inner.asset == outer.asset);
+        Assert.Equal((true, true, 0), (AssetLoader.ReleaseGlobalAsset(ref inner), AssetLoader.ReleaseGlobalAsset(ref outer), GlobalAssetCache.sharedInstance!.count));
     }
 
     /// <summary>Of the bundles 1 and 2, the first needs the second.</summary>
