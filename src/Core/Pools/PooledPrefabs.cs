@@ -128,7 +128,7 @@ static class PooledPrefabs
             bool isNamed = TryGet(poolKey, pool, poolVariant, out PrefabsDictValue entry);
             // Another path can lead to the same template: with its extension, or from the root.
             if (!isNamed && pool.TryGetPrefabPoolCacheInfo(((GameObject)record.obj!).transform, out DataCache<Transform, PrefabPool>.DataCacheItem known))
-                entry = pool.prefabs._Add(known.value, poolKey, known.value.prefab, known.value.asset);
+                entry = pool.prefabs._Add(known.value, poolKey, known.value.prefab, known.value.asset, poolVariant ?? "");
             if (entry.valid && !ReferenceEquals(entry.asset, record))
             {
                 if (isNamed) TellSecondRecord(entry.asset!, record);
@@ -189,7 +189,9 @@ static class PooledPrefabs
     /// </summary>
     static bool IsOfThisLanguage(ReadOnlySpan<char> filePath, PrefabsDictValue entry)
     {
-        string wanted = AssetLoader.currentVariant ?? "", variant = entry.prefabPool!.poolVariant;
+        // A path from the root is that of one file.
+        if (filePath.StartsWith(AssetPaths.AssetsRoot)) return true;
+        string wanted = AssetLoader.currentVariant ?? "", variant = entry.variant;
         if (variant == wanted) return true;
         if (wanted.Length == 0) return variant == GlobalStatus.curAssetVariant;
         bool withVariant = true;

@@ -5,7 +5,8 @@ using Engine;
 namespace Morvek.Core;
 
 /// <summary>One template of a pool: its record, its root, and the pool of its instances.</summary>
-public readonly record struct PrefabsDictValue(PrefabPool? prefabPool, AssetObject? asset, Transform? prefab)
+/// <param name="variant">In whose folder the template was looked for by this path; another path can have led to it without one.</param>
+public readonly record struct PrefabsDictValue(PrefabPool? prefabPool, AssetObject? asset, Transform? prefab, string variant = "")
 {
     /// <summary>False once the template or its record has gone.</summary>
     public bool valid => prefab != null && asset != null && prefabPool != null && asset.obj == prefab.gameObject && ReferenceEquals(prefabPool.asset, asset);
@@ -29,8 +30,8 @@ public sealed class PrefabsDict
     public bool ContainsKey(ReadOnlySpan<char> name) => TryGetValue(name, out _);
     public bool Remove(ReadOnlySpan<char> name) => _prefabs.GetAlternateLookup<ReadOnlySpan<char>>().Remove(name);
 
-    internal PrefabsDictValue _Add(PrefabPool prefabPool, string prefabName, Transform? prefab, AssetObject? asset) =>
-        prefab == null ? default : _prefabs[prefabName] = new PrefabsDictValue(prefabPool, asset, prefab);
+    internal PrefabsDictValue _Add(PrefabPool prefabPool, string prefabName, Transform? prefab, AssetObject? asset, string variant) =>
+        prefab == null ? default : _prefabs[prefabName] = new PrefabsDictValue(prefabPool, asset, prefab, variant);
 
     /// <summary>Removes a template with all its paths.</summary>
     internal void _Remove(PrefabPool prefabPool)

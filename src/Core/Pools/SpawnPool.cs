@@ -266,7 +266,7 @@ public sealed class SpawnPool : Behaviour
             _prefabPools.Add(template, pool);
             AssetObject? record = pool.asset;
             record?.managerKey = record.loadPath;
-            prefabs._Add(pool, record?.managerKey ?? pool.prefabName, template, record);
+            prefabs._Add(pool, record?.managerKey ?? pool.prefabName, template, record, pool.poolVariant);
             ApplySettings(pool);
         }
         Utils.PCall(pool.PreloadInstances);

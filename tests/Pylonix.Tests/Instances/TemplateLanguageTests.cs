@@ -50,6 +50,20 @@ public sealed class TemplateLanguageTests : IDisposable
         Assert.Equal("11", ahead.name);
     }
 
+    /// <summary>The plain template that was asked for by its whole path used to pass for that of the language, and the other way round.</summary>
+    [Theory]
+    [InlineData(French, $"Assets/{Root}{Sign}.prefab", "10", "11", "10")]
+    [InlineData("", $"Assets/{Root}{French}/{Sign}.prefab", "11", "11", "10")]
+    public void A_path_from_the_root_names_one_template_and_changes_nobody_elses(string language, string path, string own, string french, string plain)
+    {
+        string Load(string language, string path)
+        {
+            GlobalStatus.curAssetVariant = language;
+            return AssetLoader.LoadPrefab(path, PoolName.Default, async: false).instancedGO!.name[..2];
+        }
+        Assert.Equal((own, plain, french, plain, own), (Load(language, path), Load("", Sign), Load(French, Sign), Load("", Sign), Load(language, path)));
+    }
+
     static void Until(Func<bool> condition) => StepUntil(() =>
     {
         AssetLoader.TickAsyncLoading();

@@ -146,11 +146,13 @@ public static class AssetLoader
         return LoadPrefabAsset(filePath, flags);
     }
 
-    /// <summary>The current variant is the given one as long as the guard lives; none when the template has no such variant.</summary>
+    /// <summary>
+    /// The current variant is the given one as long as the guard lives; none when the template has no such variant, or its path names one file from the root.
+    /// </summary>
     internal static VariantGuard? EnterVariantOf(string filePath, string? assetVariant)
     {
         assetVariant ??= GlobalStatus.curAssetVariant;
-        if (assetVariant.Length == 0) return null;
+        if (assetVariant.Length == 0 || filePath.StartsWith(AssetsRoot, StringComparison.Ordinal)) return null;
         var guard = new VariantGuard(assetVariant);
         try
         {
