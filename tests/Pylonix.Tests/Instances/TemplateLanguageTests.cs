@@ -64,6 +64,17 @@ public sealed class TemplateLanguageTests : IDisposable
         Assert.Equal((own, plain, french, plain, own), (Load(language, path), Load("", Sign), Load(French, Sign), Load("", Sign), Load(language, path)));
     }
 
+    [Fact]
+    public void What_is_loaded_ahead_is_kept_also_when_the_language_changes_meanwhile()
+    {
+        GlobalStatus.curAssetVariant = French;
+        bool isTold = false;
+        AssetReference ahead = AssetLoader.PreloadPrefab(Sign, strongRef: true, 0, (_, _, _) => isTold = true);
+        GlobalStatus.curAssetVariant = "";
+        Until(() => isTold);
+        Assert.Equal(("11", 1), (ahead.name, ahead.prefabPool?.strongRefCount));
+    }
+
     static void Until(Func<bool> condition) => StepUntil(() =>
     {
         AssetLoader.TickAsyncLoading();

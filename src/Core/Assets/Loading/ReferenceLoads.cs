@@ -18,8 +18,10 @@ static class ReferenceLoads
         AssetReference reference = AssetReference.New(type);
         (reference._path, reference._strongRef, reference._pool) = (path, strongRef, pool);
         (reference._options, reference._flags) = (AssetLoadOption.Default, Flags);
+        // The player may choose another language while the template loads.
+        string variant = withVariant ? GlobalStatus.curAssetVariant : "";
         bool isReady;
-        using (AssetLoader.EnterVariantOf(path, withVariant ? null : "")) isReady = AssetLoader.IsInPool(path, pool);
+        using (AssetLoader.EnterVariantOf(path, variant)) isReady = AssetLoader.IsInPool(path, pool);
         if (isReady)
         {
             Finish(false);
@@ -33,17 +35,20 @@ static class ReferenceLoads
             Finish(true);
         }
         AssetLoader.LoadPrefabFromPoolAsyncWithVariant(path, Arrived, null, pool, ref request, AssetLoadOption.Default, reference._flags, scopes, null, null,
-            withVariant ? null : "");
+            variant);
         reference._asyncReqId = request;
         return reference;
 
         void Finish(bool isLate)
         {
-            if (TakeTemplate(reference))
+            using (AssetLoader.EnterVariantOf(path, variant))
             {
-                PrefabPool? template = reference._pool!.GetPrefabPool(path);
-                if (strongRef) reference.Pin(template);
-                else reference._prefabPool = template;
+                if (TakeTemplate(reference))
+                {
+                    PrefabPool? template = reference._pool!.GetPrefabPool(path);
+                    if (strongRef) reference.Pin(template);
+                    else reference._prefabPool = template;
+                }
             }
             Utils.PCall(() => done?.Invoke(reference, context, isLate));
         }
