@@ -109,6 +109,8 @@ sealed class AssetItem : IRefable
     {
         ID64 own = _id;
         uint end = AssetHandle.GenId();
+        // What the others load then is no part of the synchronous load that has brought the asset.
+        using var variant = new AssetLoader.VariantGuard("");
         while (_waiting.Count > 0 && _waiting[0].id < end && _id == own && ready)
         {
             CallbackInfo next = _waiting[0];

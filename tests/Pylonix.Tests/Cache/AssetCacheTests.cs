@@ -109,6 +109,17 @@ public class AssetCacheTests
     }
 
     [Fact]
+    public void Who_hears_of_an_asset_looks_for_others_outside_the_language_of_who_loaded_it()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        string? variant = null;
+        AssetManager.sharedInstance!.LoadAsync("Assets/10.txt", (_, _, _) => variant = AssetLoader.currentVariant);
+        using (new AssetLoader.VariantGuard("fr")) AssetManager.sharedInstance.Load("Assets/10.txt");
+        AssetManager.sharedInstance.Clear();
+        Assert.Equal("", variant);
+    }
+
+    [Fact]
     public void Discarded_assets_stay_with_their_users_and_nobody_else_gets_them()
     {
         using BundleStage stage = new BundleStage().Add("10").Open();
