@@ -42,6 +42,8 @@ sealed class ABMLoadRequest : BaseLoadReq
     internal AssetLoadFlag flags { get; private set; }
     internal AssetBundleManifest.BundleInfo? bundleInfo { get; set; }
     internal bool assetIsLoaded { get; private set; }
+    /// <summary>Whether a callback has got the record. What was loaded for nobody may be in use elsewhere, so its memory is not freed.</summary>
+    internal bool isDelivered { get; set; }
     /// <summary>Whether a callback has taken over the asset's record, or deleted it.</summary>
     internal bool isRecordTaken => _hasAsset && _loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) != true;
 
@@ -74,8 +76,9 @@ sealed class ABMLoadRequest : BaseLoadReq
 
     void DeleteOwnRecord()
     {
+        if (!isDelivered) _loadedAsset.refvalue?.Discard();
         if (_loadedAsset.refvalue?.IsOwnedBy(AssetObject.Owner.Scope_AssetBundleManager, this) == true) AssetObject.Delete(ref _loadedAsset);
-        (_loadedAsset, assetIsLoaded, _hasAsset) = (default, false, false);
+        (_loadedAsset, assetIsLoaded, _hasAsset, isDelivered) = (default, false, false, false);
     }
 
     internal static void Delete(ABMLoadRequest? request) => SimplePool<ABMLoadRequest>.sharedInstance.Free(ref request);

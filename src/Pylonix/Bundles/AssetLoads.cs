@@ -312,6 +312,7 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
     HandleRef<AssetObject> RecordOf(ABMLoadRequest request)
     {
         if (request.isRecordTaken) request.loadedAsset = LoadOwn(request.assetPath, request.bundleInfo!, request.type, request.flags);
+        request.isDelivered = true;
         return request.loadedAsset;
     }
 

@@ -13,7 +13,7 @@ sealed class AssetItem : IRefable
     /// <summary>
     /// The number of items with records of one file. A picture and its sprites share their memory: it is freed with the last of these records.
     /// </summary>
-    static readonly Dictionary<string, int> s_recordCounts = [];
+    static readonly Dictionary<string, int> s_recordCounts = new(NTStringComparer.sharedInstance_ignoreCase);
 
     readonly List<CallbackInfo> _waiting = [];
     ID64 _id;

@@ -49,6 +49,23 @@ public sealed class SharedPictureTests : IDisposable
         Assert.Equal((0, true), (Release(acorn), _freed.Contains(picture)));
     }
 
+    /// <summary>It used to be read twice: for whoever could not wait, and again after the end of the load that he overtook.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(3)]
+    public void A_load_that_is_overtaken_or_given_up_takes_the_picture_from_nobody(int frames)
+    {
+        AssetReference slow = AssetLoader.LoadSprite("Acorn", "Icons", async: true)!;
+        for (int i = 0; i < frames; i++) _bundles.Step();
+        if (frames > 0) AssetReference.Delete(slow);
+        AssetReference held = AssetLoader.LoadSprite("Spark", "Icons")!, otherCase = AssetLoader.LoadGeneric(Icons.Replace("Icons", "icons"), typeof(Texture2D));
+        for (int i = 0; i < 50; i++) _bundles.Step();
+        Assert.Equal(((Sprite)held.subAsset!).texture, otherCase.asset!.obj);
+        Release(otherCase);
+        Assert.Empty(_freed);
+    }
+
     /// <summary>Gives the number of assets that stay.</summary>
     static int Release(params AssetReference[] references)
     {
