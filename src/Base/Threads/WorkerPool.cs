@@ -26,11 +26,19 @@ public sealed class WorkerPool(string name, int workerCount, ThreadPriority prio
 
     TTask Queue<TTask>(TTask task, int priority) where TTask : WorkerTask
     {
+        task.Pool = this;
         _tasks.Enqueue(task, priority);
         if (_started < workerCount && Interlocked.Increment(ref _started) is var number && number <= workerCount) StartWorker(number);
         _queued.Release();
         return task;
     }
+
+    /// <summary>Gives a task that no worker has taken on a thread of its own.</summary>
+    internal void RunApart(WorkerTask task) => new Thread(() =>
+    {
+        s_servedPool = this;
+        task.Run();
+    }) { Name = $"{name}, urgent", IsBackground = true, Priority = priority }.Start();
 
     void StartWorker(int number) =>
         new Thread(Work) { Name = $"{name} {number}", IsBackground = true, Priority = priority }.Start();

@@ -27,6 +27,9 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
     /// <summary>Whether the work is done, has failed or was given up.</summary>
     public bool ended => Volatile.Read(ref _state) == Ended;
 
+    /// <summary>Null for a task of the main thread.</summary>
+    internal WorkerPool? Pool { private get; set; }
+
     /// <summary>Whether a thread does nothing until the task has ended.</summary>
     internal bool IsAwaited => _isAwaited;
 
@@ -53,10 +56,15 @@ public class WorkerTask : FastPriorityQueueNode<WorkerTask>, IDisposable
     {
         WorkerTask? outer = s_awaitedByMain;
         s_awaitedByMain = this;
+        bool isHelped = false;
         while (!ended && deadline - Environment.TickCount64 is > 0 and long left)
         {
             MainDispatcher.RunAwaited();
-            if (!Sleep((int)Math.Min(left, WindowIntervalMS))) EngineHost.Current?.KeepWindowAlive();
+            if (Sleep((int)Math.Min(left, WindowIntervalMS))) continue;
+            EngineHost.Current?.KeepWindowAlive();
+            // All workers may wait for the main thread in their turn.
+            if (!isHelped && Volatile.Read(ref _state) == Waiting) Pool?.RunApart(this);
+            isHelped = true;
         }
         s_awaitedByMain = outer;
         return ended;

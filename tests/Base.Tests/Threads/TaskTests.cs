@@ -113,6 +113,23 @@ public class TaskTests
         Assert.Equal(1, posted);
     }
 
+    /// <summary>The game used to stand still for ever.</summary>
+    [Fact]
+    public void The_main_thread_gets_its_work_done_while_all_workers_wait_for_it()
+    {
+        TestHost.Get();
+        MainDispatcher.Create();
+        var pool = new WorkerPool("Test", 1);
+        WorkerTask<int> asker = pool.Queue(() => Utils.CallOnMainThread(() =>
+        {
+            WorkerTask<int> work = pool.Queue(() => 20);
+            work.Wait(10);
+            return work.result;
+        }));
+        asker.Wait();
+        Assert.Equal(20, asker.result);
+    }
+
     [Fact]
     public void An_urgent_task_that_comes_again_and_again_keeps_nobody_waiting()
     {
