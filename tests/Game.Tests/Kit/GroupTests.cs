@@ -24,12 +24,12 @@ public sealed class GroupTests : IDisposable
         EngineObject.DestroyImmediate(_house);
     }
 
-    static GameObject MakeLight(string name, Transform? parent)
+    static GameObject MakeLight(string name, Transform? parent, string tag = Tag)
     {
         var light = new GameObject(name);
         light.SetActive(false);
         light.transform.SetParent(parent, false);
-        light.AddComponent<GOU_CustomTag>().customTag = Tag;
+        light.AddComponent<GOU_CustomTag>().customTag = tag;
         light.AddComponent<GOU_GameObjectMutex>();
         light.SetActive(true);
         return light;
@@ -46,6 +46,29 @@ public sealed class GroupTests : IDisposable
         _house.SetActive(isHouseThere);
         _second.SetActive(false);
         Assert.Equal((isHouseThere, false), Shown);
+    }
+
+    sealed class Successor : Behaviour
+    {
+        [NotStored] public GameObject? Next;
+
+        void OnDisable() => Next?.SetActive(true);
+    }
+
+    /// <summary>Both used to be seen: a window that closes opens the usual one, for instance.</summary>
+    [Theory]
+    [InlineData(Tag), InlineData("Light_Other")]
+    public void What_shows_another_one_when_it_goes_leaves_one_of_each_tag(string tag)
+    {
+        GameObject third = MakeLight("third", null, tag), fourth = MakeLight("fourth", null, tag);
+        _second.AddComponent<Successor>().Next = third;
+        _second.SetActive(true);
+        _first.SetActive(true);
+        GameObject[] group = tag == Tag ? [_first, _second, third, fourth] : [third, fourth];
+        Assert.Single(group, static light => light.activeSelf);
+        _second.GetComponent<Successor>()!.Next = null;
+        EngineObject.DestroyImmediate(third);
+        EngineObject.DestroyImmediate(fourth);
     }
 
     [Fact]

@@ -12,8 +12,10 @@ public sealed class GOU_GameObjectMutex : Behaviour, ISpawnable
 {
     /// <summary>The objects of each tag: the one that is shown first, then those that were shown before it.</summary>
     static readonly Dictionary<string, List<GOU_GameObjectMutex>> s_groups = [];
-    /// <summary>Above 0 while a mutex switches other objects, so that their OnEnable and OnDisable don't switch any in turn.</summary>
-    static int s_skip;
+    /// <summary>
+    /// The groups of which a member switches the others at the moment, so that these don't switch any in turn. Other groups go on as usual.
+    /// </summary>
+    static readonly HashSet<List<GOU_GameObjectMutex>> s_busy = [];
 
     GOU_CustomTag? _tagObject;
     string _lastCustomTag = "";
@@ -46,11 +48,14 @@ public sealed class GOU_GameObjectMutex : Behaviour, ISpawnable
     void OnEnable()
     {
         _isInPool = false;
-        if (s_skip > 0) return;
-        s_skip++;
+        List<GOU_GameObjectMutex> group = _GetCurGroup(null);
+        if (!s_busy.Add(group))
+        {
+            if (!group.Contains(this)) group.Add(this);
+            return;
+        }
         try
         {
-            List<GOU_GameObjectMutex> group = _GetCurGroup(null);
             int shown = group.FindIndex(other => other != this && other.CanBeShown);
             if (shown >= 0)
             {
@@ -58,21 +63,21 @@ public sealed class GOU_GameObjectMutex : Behaviour, ISpawnable
                 if (other.gameObject.activeSelf) other.gameObject.SetActive(false);
                 Move(group, other, 0);
             }
+            HideOthers(group, this);
             Move(group, this, 0);
         }
         finally
         {
-            s_skip--;
+            s_busy.Remove(group);
         }
     }
 
     void OnDisable()
     {
-        if (s_skip > 0) return;
-        s_skip++;
+        List<GOU_GameObjectMutex> group = _GetCurGroup(null);
+        if (!s_busy.Add(group)) return;
         try
         {
-            List<GOU_GameObjectMutex> group = _GetCurGroup(null);
             int place = group.IndexOf(this);
             if (place >= 0) group.RemoveAt(place);
             int next = place < 0 ? -1 : group.FindIndex(place, static other => other.CanBeShown);
@@ -83,12 +88,23 @@ public sealed class GOU_GameObjectMutex : Behaviour, ISpawnable
             }
             GOU_GameObjectMutex shown = group[next];
             if (!shown.gameObject.activeSelf) shown.gameObject.SetActive(true);
+            HideOthers(group, shown);
             Move(group, shown, 0);
-            group.Insert(1, this);
+            Move(group, this, 1);
         }
         finally
         {
-            s_skip--;
+            s_busy.Remove(group);
+        }
+    }
+
+    /// <summary>What comes or goes may itself have shown others of the group.</summary>
+    static void HideOthers(List<GOU_GameObjectMutex> group, GOU_GameObjectMutex shown)
+    {
+        for (int i = 0; i < group.Count; i++)
+        {
+            GOU_GameObjectMutex other = group[i];
+            if (other != null && other != shown && other.CanBeShown && other.gameObject.activeSelf) other.gameObject.SetActive(false);
         }
     }
 
