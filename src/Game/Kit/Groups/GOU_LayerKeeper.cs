@@ -10,6 +10,9 @@ namespace ZUVovadar;
 /// </summary>
 public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
 {
+    /// <summary>Those that have moved their objects to a layer, and may have lost some of them since.</summary>
+    static readonly HashSet<GOU_LayerKeeper> s_holding = [];
+
     [Stored] bool m_autoChildrenSync, m_autoRestore;
     /// <summary>The object and all below it, with the layers that they had before the first change. A copy goes back to those, too.</summary>
     [Stored] List<Transform>? _savedGOs;
@@ -66,7 +69,12 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     public void UpdateCache(int? layer, int ignoreLayerMask)
     {
         Collect();
-        if (layer != null) _givenLayer = layer;
+        if (layer != null)
+        {
+            _givenLayer = layer;
+            // One that never woke does not hear of its end.
+            if (s_holding.Add(this)) s_holding.RemoveWhere(static keeper => keeper == null);
+        }
         var shared = new SharedLayer();
         foreach (Transform part in _savedGOs!)
         {
@@ -91,6 +99,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         if (_savedGOs == null) return;
         Collect();
         _givenLayer = null;
+        s_holding.Remove(this);
         var shared = new SharedLayer();
         for (int i = 0; i < _savedGOs.Count; i++)
         {
@@ -124,6 +133,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     {
         if (m_autoRestore) RestoreCache();
         (_savedGOs, _savedLayers) = (null, null);
+        s_holding.Remove(this);
     }
 
     void SetOwn(int layer, int ignoreLayerMask)
@@ -194,14 +204,21 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     }
 
     /// <summary>Another keeper may have moved the object before.</summary>
-    static int FindOwnLayer(Transform part, List<GOU_LayerKeeper> others)
+    int FindOwnLayer(Transform part, List<GOU_LayerKeeper> others)
     {
         foreach (GOU_LayerKeeper other in others)
         {
-            if (other._savedGOs?.IndexOf(part) is >= 0 and var place) return other._savedLayers![place];
+            if (other.FindSaved(part) is { } saved) return saved;
+        }
+        // It may come from elsewhere, still on the layer that it had there.
+        foreach (GOU_LayerKeeper other in s_holding)
+        {
+            if (other != this && other._givenLayer == part.gameObject.layer && other.FindSaved(part) is { } saved) return saved;
         }
         return part.gameObject.layer;
     }
+
+    int? FindSaved(Transform part) => _savedGOs?.IndexOf(part) is >= 0 and var place ? _savedLayers![place] : null;
 
     static bool IsIgnored(Transform part, int mask) => (mask & 1 << part.gameObject.layer) != 0;
 
