@@ -71,6 +71,23 @@ public abstract class BaseMaterialsCache : CachedBehaviour
     /// <summary>Gives the renderers materials of their own, where the caller needs them.</summary>
     public virtual void Preserve(RequirePropFromRenderer props) { }
 
+    /// <summary>For a material that goes during an effect: when that ends, the renderer gets the other one back.</summary>
+    public static void ReplaceShared(Renderer renderer, Material old, Material? material)
+    {
+        for (Transform? at = renderer.transform; at != null; at = at.parent)
+        {
+            if (!at.TryGetComponent(out BaseMaterialsCache? cache) || !cache.dirty) continue;
+            foreach (RendererInfo info in cache.GetAllRenderers(RequirePropFromRenderer.Default) ?? [])
+            {
+                if (info.renderer != renderer) continue;
+                foreach (ref MaterialPair slot in info.materials.AsSpan())
+                {
+                    if (ReferenceEquals(slot._1, old)) slot._1 = material;
+                }
+            }
+        }
+    }
+
     public virtual Gfx.RendererInfo[]? GetSourceRenderers() => null;
     public virtual SkinnedMeshInfo[]? GetSourceSkinnedMeshInfos() => null;
 

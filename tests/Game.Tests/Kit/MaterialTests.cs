@@ -1,6 +1,9 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Morvek.Gfx.MatFX;
+using Morvek.Pylonix.Gfx;
+using Morvek.Pylonix.Gfx.MatFX;
 using ZUVovadar;
 using Binding = ZUVovadar.GOU_MaterialCache.MaterialBinding;
 using Pair = ZUVovadar.GOU_MaterialCache.MaterialPair;
@@ -89,6 +92,21 @@ public sealed class MaterialTests : IDisposable
         Assert.Equal([_wood, _bark], Shown);
         _scene.Object.Broadcast("OnSpawned");
         Assert.Equal([expected, "bark"], Array.ConvertAll(Shown, static material => material!.name));
+    }
+
+    /// <summary>It used to be left without any.</summary>
+    [Fact]
+    public void A_model_whose_instances_go_while_it_is_frozen_has_its_materials_afterwards()
+    {
+        _cache.CloneAllSourceMaterials();
+        _scene.Appear();
+        _scene.Add<MaterialsCache>();
+        BaseMaterialFSM effects = _scene.Add<MaterialFSMProxy>().fsm;
+        effects.StartColorFX(ColorFX.Frozen);
+        _cache.UnloadAll(false);
+        Assert.DoesNotContain(_wood, Shown);
+        effects.Reset();
+        Assert.Equal([_wood, _bark], Shown);
     }
 
     [Theory]

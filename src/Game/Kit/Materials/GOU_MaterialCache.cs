@@ -300,6 +300,8 @@ public sealed class GOU_MaterialCache : Behaviour, ISpawnable
                     if (changed < 0) (changed, previous) = (pair.index, shown);
                     slots[pair.index] = wanted;
                 }
+                // An effect may show a copy of the instance at the moment.
+                if (pair.cloned != null && binding.renderer != null) BaseMaterialsCache.ReplaceShared(binding.renderer, pair.cloned, wanted);
                 any |= Destroy(ref pair.cloned);
             }
             // When only the first slot is meant, the sources of the others stay.
