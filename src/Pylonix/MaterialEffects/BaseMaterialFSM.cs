@@ -26,8 +26,8 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     /// <summary>The number of materials that show each kind of effect.</summary>
     int _activedTechniqueCount, _activedMainFXCount, _activedAddonFXCount;
     int _activedAddonFXMask;
-    /// <summary>The key holds the slots in the upper half and the property in the lower one.</summary>
-    Dictionary<long, DataTableEx.Value>? _props;
+    /// <summary>In the order in which they were set: of two for the same slot the later one counts.</summary>
+    List<(int Id, int Slots, DataTableEx.Value Value)>? _props;
     Color? _tintColor;
     /// <summary>The factor by which the state has scaled the colours in the current frame; null when others have written colours of their own.</summary>
     Color? _stateColor;
@@ -149,7 +149,9 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     /// <summary>Removes all effects from the model, for its next user.</summary>
     public void Reset()
     {
-        if (m_currentState is { id: (uint)StateId.None } && !dirty && !HasEffect) return;
+        // An effect of a hand that was empty would be seen as soon as the next user holds something.
+        bool isPlain = (_shaderGroup, _shaderTechnique, _shaderMainFX, _shaderAddonFX, _tintColor, _props) is (null, null, null, null, null, null);
+        if (isPlain && m_currentState is { id: (uint)StateId.None } && !dirty) return;
         if (_shaderTechnique is Technique.Skinning) SetTechnique(Technique.None);
         (_shaderGroup, _shaderTechnique, _shaderMainFX, _shaderAddonFX, _tintColor, _props) = (null, null, null, null, null, null);
         (_activedTechniqueCount, _activedMainFXCount, _activedAddonFXCount, _activedAddonFXMask) = (0, 0, 0, 0);
@@ -347,9 +349,16 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     {
         CommitPropsToShaders(id, value, subSlotMask);
         _props ??= [];
-        long key = (long)subSlotMask << 32 | (uint)id;
-        if (!_props.TryGetValue(key, out DataTableEx.Value? kept)) _props[key] = kept = new DataTableEx.Value();
+        DataTableEx.Value? kept = null;
+        for (int i = _props.Count - 1; i >= 0; i--)
+        {
+            if (_props[i].Id != id || (_props[i].Slots & ~subSlotMask) != 0) continue;
+            kept = _props[i].Value;
+            _props.RemoveAt(i);
+        }
+        kept ??= new DataTableEx.Value();
         DataTableEx.Writer<T>.invoke(kept, value);
+        _props.Add((id, subSlotMask, kept));
     }
 
     public int CommitPropsToShaders<T>(int id, T value, int subSlotMask)
@@ -410,10 +419,10 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
     void CommitKeptProps()
     {
         if (_props == null) return;
-        foreach ((long key, DataTableEx.Value value) in _props)
+        foreach ((int id, int slots, DataTableEx.Value value) in _props)
         {
             // A tint is seen on the shared colour.
-            if ((int)key != ShaderFactory._Color || _tintColor == null) CommitPropsToShaders((int)key, value, (int)(key >> 32));
+            if (id != ShaderFactory._Color || _tintColor == null) CommitPropsToShaders(id, value, slots);
         }
     }
 

@@ -88,6 +88,28 @@ public sealed class AttachedModelTests : IDisposable
         Assert.Equal((false, true), (Shown(_hero).IsKeywordEnabled("_ADDON_FX_FLUXAY"), Shown(weapon).IsKeywordEnabled("_ADDON_FX_FLUXAY")));
     }
 
+    [Fact]
+    public void The_next_user_of_a_hero_gets_no_glow_that_was_meant_for_an_empty_hand()
+    {
+        _machine.SetAddonFX(AddonFX.Fluxy, Hand);
+        _hero.Broadcast("OnDespawned");
+        _hero.Broadcast("OnSpawned");
+        GameObject weapon = Make(_hero);
+        _machine.Refresh();
+        Assert.False(Shown(weapon).IsKeywordEnabled("_ADDON_FX_FLUXAY"));
+    }
+
+    [Fact]
+    public void Of_values_for_one_hand_and_for_all_the_last_one_counts()
+    {
+        GameObject weapon = Make(_hero);
+        _machine.Refresh();
+        foreach ((float value, int slots) in (ReadOnlySpan<(float, int)>)[(1, -1), (2, Hand), (3, -1)])
+            _machine.SetProperty(ShaderFactory._DissolveTimeline, value, slots);
+        _machine.Refresh();
+        Assert.Equal((3f, 3f), (Shown(_hero).GetFloat("_DissolveTimeline"), Shown(weapon).GetFloat("_DissolveTimeline")));
+    }
+
     static Material Shown(GameObject model) => model.GetComponent<MeshRenderer>()!.sharedMaterial!;
 
     /// <summary>With a hand of its own, in the hand of the other one.</summary>
