@@ -17,7 +17,9 @@ static class LeftOutParts
         }
         else if (part.activeSelf)
         {
-            (leftOut ??= []).Add(part);
+            leftOut ??= [];
+            // Somebody else may have shown it meanwhile.
+            if (!leftOut.Contains(part)) leftOut.Add(part);
             part.SetActive(false);
         }
     }

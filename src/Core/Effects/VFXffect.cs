@@ -164,7 +164,7 @@ public class VFXffect : VFXBase
         }
         EndSilence();
         _particleSpeeds?.Forget();
-        gameObject.GetComponent<ILayerKeeper>()?.ResetLayer(true, 0);
+        LayerUtils.EndKeeping(this);
     }
 
     void OnEnable()

@@ -19,5 +19,16 @@ public static class LayerUtils
 
     public static int LayerToMask(int layer) => 1 << (layer & 31);
 
+    /// <summary>
+    /// For an object that goes back to its pool and restores its layers itself: keepers know those that it had when they moved it, and must not bring them
+    /// back later.
+    /// </summary>
+    internal static void EndKeeping(Component owner)
+    {
+        using GlobalBuffer<ILayerKeeper> keepers = GlobalBuffer<ILayerKeeper>.Get();
+        owner.GetComponentsInChildren(true, keepers);
+        foreach (ILayerKeeper keeper in keepers) (keeper as ISpawnable)?.OnDespawned();
+    }
+
     static int Find(string name) => LayerMask.NameToLayer(name);
 }

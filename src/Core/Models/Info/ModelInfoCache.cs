@@ -47,7 +47,9 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     [Stored] AxisMask m_curRotateMask;
     bool _isParentPrefab;
     SpawnPool? _fromPool;
-    int _place = -1, _ownLayer;
+    int _place = -1;
+    /// <summary>As the model woke; null until then.</summary>
+    (int Layer, float ClockSpeed, Clock? ClockParent, float AnimatorSpeed)? _own;
     readonly SwitchedParts _switched = new();
     /// <summary>The points to which things can be attached.</summary>
     public Transform[]? m_subSlots;
@@ -133,9 +135,13 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     protected override void OnAwake()
     {
         Utils.PCall(awakeHook, this);
-        _ownLayer = gameObject.layer;
+        _own = (gameObject.layer, m_clock != null ? m_clock.localTimeScale : 1, m_clock != null ? m_clock.parent : null, m_animator != null ? m_animator.speed : 1);
         if (m_mainRenderers == null && m_otherRenderers == null) m_mainRenderers = FindRenderers();
         InitSubSlotsLut();
+        foreach (ParticleSystem system in m_particleSystems ?? [])
+        {
+            if (system != null) _switched.KnowLayer(system.gameObject);
+        }
         foreach (TrailRenderer trail in m_trailRenderers ?? [])
         {
             if (trail != null) trail.enabled = false;
@@ -199,7 +205,13 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
         _fromPool = null;
         _userTicker.Reset();
         m_curRotateMask = m_rotateMask;
-        gameObject.layer = _ownLayer;
+        LayerUtils.EndKeeping(this);
+        if (_own is { } own)
+        {
+            gameObject.layer = own.Layer;
+            if (m_clock != null) (m_clock.localTimeScale, m_clock.parent) = (own.ClockSpeed, own.ClockParent);
+            if (m_animator != null) m_animator.speed = own.AnimatorSpeed;
+        }
         foreach (ColliderInfo info in m_allColliders ?? [])
         {
             if (info.collider != null) (info.collider.enabled, info.collider.gameObject.layer) = (info.enabled, info.layer);
@@ -456,7 +468,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
             {
                 foreach (GameObject shown in level ?? [])
                 {
-                    if (shown != null) _switched.SetActive(shown, active);
+                    // What is not shown because of the quality is not off by itself; from now on the caller decides.
+                    if (shown != null) _switched.SetActive(shown, active, _leftOut?.Remove(shown) == true || shown.activeSelf);
                 }
             }
             return;

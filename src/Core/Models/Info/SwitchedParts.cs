@@ -11,6 +11,7 @@ sealed class SwitchedParts
     readonly Dictionary<RendererInfo, bool> _wishes = [];
     readonly Dictionary<Renderer, bool> _renderers = [];
     readonly Dictionary<GameObject, bool> _objects = [];
+    /// <summary>Known from the start, as others move whole models.</summary>
     readonly Dictionary<GameObject, int> _layers = [];
 
     /// <summary>Takes effect when the renderer's settings are applied the next time.</summary>
@@ -26,15 +27,18 @@ sealed class SwitchedParts
         renderer.enabled = enable;
     }
 
-    internal void SetActive(GameObject part, bool active)
+    /// <param name="own">Whether the part is on by itself.</param>
+    internal void SetActive(GameObject part, bool active, bool own)
     {
-        _objects.TryAdd(part, part.activeSelf);
+        _objects.TryAdd(part, own);
         part.SetActive(active);
     }
 
+    internal void KnowLayer(GameObject part) => _layers.TryAdd(part, part.layer);
+
     internal void SetLayer(GameObject part, int layer)
     {
-        _layers.TryAdd(part, part.layer);
+        KnowLayer(part);
         part.layer = layer;
     }
 
@@ -43,7 +47,10 @@ sealed class SwitchedParts
         Restore(_wishes, static (info, enabled) => info.enabled = enabled);
         Restore(_renderers, static (renderer, enabled) => renderer.enabled = enabled);
         Restore(_objects, static (part, active) => part.SetActive(active));
-        Restore(_layers, static (part, layer) => part.layer = layer);
+        foreach ((GameObject part, int layer) in _layers)
+        {
+            if (part != null) part.layer = layer;
+        }
     }
 
     static void Restore<P, V>(Dictionary<P, V> before, Action<P, V> set) where P : class

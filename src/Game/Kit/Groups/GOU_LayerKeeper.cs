@@ -116,11 +116,12 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
 
     public virtual void OnSpawned() { }
 
-    /// <summary>The object leaves what it hung on, and all keepers there.</summary>
+    /// <summary>The object leaves what it hung on, and all keepers there. What it is like then is for its next user to save.</summary>
     public virtual void OnDespawned()
     {
         using GlobalBuffer<GOU_LayerKeeper> none = GlobalBuffer<GOU_LayerKeeper>.Get();
         Restore(none);
+        (_savedGOs, _savedLayers, _recursiveLayer) = (null, null, null);
     }
 
     void OnChildrenChanged()
