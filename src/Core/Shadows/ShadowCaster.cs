@@ -24,8 +24,8 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     [Stored] bool m_forceUseSimple;
     ModelInfoCache? _owner;
     FS_ShadowSimple? _simple;
-    /// <summary>What a pooled model comes with to each of its users.</summary>
-    (ShadowQuality Quality, bool IsSimple, LayerMask Ground, float Girth, float HoverHeight) _own;
+    /// <summary>What a pooled model comes with to each of its users; null until it has been seen.</summary>
+    (ShadowQuality Quality, bool IsSimple, LayerMask Ground, float Girth, float HoverHeight)? _own;
 
     public static ShadowTechnique globalTechnique
     {
@@ -187,8 +187,9 @@ public class ShadowCaster : CachedBehaviour, ISpawnable
     public void OnDespawned()
     {
         _owner = null;
-        (m_fsLayerMask, m_fsGirth, m_fsHoverHeight) = (_own.Ground, _own.Girth, _own.HoverHeight);
-        Refresh(_own.Quality, _own.IsSimple);
+        if (_own is not { } own) return;
+        (m_fsLayerMask, m_fsGirth, m_fsHoverHeight) = (own.Ground, own.Girth, own.HoverHeight);
+        Refresh(own.Quality, own.IsSimple);
         _owner = null;
     }
 

@@ -4,6 +4,7 @@ using Engine;
 using GOActions;
 using Morvek.Base;
 using Morvek.Core;
+using Morvek.Gfx;
 using Morvek.Modules.MotionImpulse;
 using ZUVovadar;
 
@@ -142,6 +143,29 @@ public sealed class PooledObjectTests : IDisposable
         });
         _shelf.Host.Step(0.1);
         Assert.Equal((1f, false), (clock.localTimeScale, again.GetComponent<GOA_GlobalClockCurveModifier>()!.enabled));
+    }
+
+    /// <summary>It used to lose its settings, as it never woke.</summary>
+    [Fact]
+    public void A_part_that_the_last_user_never_showed_is_as_in_the_template()
+    {
+        var rage = new GameObject("rage") { layer = 5 };
+        rage.transform.SetParent(_template.transform);
+        rage.SetActive(false);
+        var animation = rage.AddComponent<Animation>();
+        foreach (string clip in (string[])["stand", "roar"]) animation.AddClip(new AnimationClip { name = clip, legacy = true }, clip);
+        SceneParts.Add<GOA_PlayAnimation>(rage, ("m_name", "roar"));
+        SceneParts.Add<GOU_CurveModifier>(rage, ("m_baseValue", 3f));
+        SceneParts.Add<GOA_GlobalClockCurveModifier>(rage, ("m_curveId", "Slow"));
+        rage.AddComponent<ModelInfoCache>();
+        rage.AddComponent<ShadowCaster>()!.fsGirth = 2;
+        Transform shown = SpawnAfter(static _ => { }).Find("rage")!;
+        shown.gameObject.SetActive(true);
+        GOA_PlayAnimation player = shown.GetComponent<GOA_PlayAnimation>()!;
+        player.Play();
+        Assert.Equal(("roar", 3, 5), (player.lastPlayAnim, shown.GetComponent<GOU_CurveModifier>()!.baseValue, shown.gameObject.layer));
+        ShadowCaster shadow = shown.GetComponent<ShadowCaster>()!;
+        Assert.Equal((2, ShadowType.Simple, true), (shadow.fsGirth, shadow.type, shown.GetComponent<GOA_GlobalClockCurveModifier>()!.enabled));
     }
 
     /// <summary>It used to appear in the middle of its pool.</summary>

@@ -16,8 +16,8 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour, ISpawnable
     GlobalClock? _curClock;
     float _totalTime = 1, _curTime;
     ClockSpeed? _speed;
-    /// <summary>As the component woke, before anybody played a curve.</summary>
-    (bool IsOn, string CurveId, float Scale) _own;
+    /// <summary>As the component woke, before anybody played a curve; null until then.</summary>
+    (bool IsOn, string CurveId, float Scale)? _own;
 
     /// <summary>Whether the clock of that name exists.</summary>
     public bool IsValid()
@@ -62,7 +62,7 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour, ISpawnable
     public void OnDespawned()
     {
         (_curTime, _curCurve, _curCurveId) = (0, null, "");
-        (enabled, m_curveId, m_curveScale) = _own;
+        if (_own is { } own) (enabled, m_curveId, m_curveScale) = own;
     }
 
     void Awake() => _own = (enabled, m_curveId, m_curveScale);

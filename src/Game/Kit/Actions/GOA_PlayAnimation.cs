@@ -31,8 +31,8 @@ public sealed class GOA_PlayAnimation : Behaviour, ISpawnable
     string _lastPlayAnim = "";
     /// <summary>Listeners of an end cannot start a clip while the next one is chosen already, or the component is being destroyed.</summary>
     bool _refusesPlay;
-    /// <summary>As the component woke, before anybody gave it commands.</summary>
-    (string Name, WrapMode Wrap, bool IsManual) _own;
+    /// <summary>As the component woke, before anybody gave it commands; null until then.</summary>
+    (string Name, WrapMode Wrap, bool IsManual)? _own;
     /// <summary>How often the object went back to its pool.</summary>
     int _returns;
 
@@ -135,9 +135,9 @@ public sealed class GOA_PlayAnimation : Behaviour, ISpawnable
         if (m_animation != null)
         {
             m_animation.Stop();
-            if (m_manuallyUpdate && !_own.IsManual) m_animation.enabled = true;
+            if (m_manuallyUpdate && _own is { IsManual: false }) m_animation.enabled = true;
         }
-        (m_name, m_wrapMode, m_manuallyUpdate) = _own;
+        if (_own is { } own) (m_name, m_wrapMode, m_manuallyUpdate) = own;
     }
 
     void Update()

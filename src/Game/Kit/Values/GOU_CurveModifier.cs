@@ -24,8 +24,8 @@ public sealed partial class GOU_CurveModifier : Behaviour, ISpawnable
     string _curCurveId = "";
     TimelineWrapper? _timeline;
     readonly List<Channel> _channels = [];
-    /// <summary>As the template has them, for the next user of a pooled object.</summary>
-    (float baseValue, bool manualUpdate) _own;
+    /// <summary>As the template has them, for the next user of a pooled object; null until the component wakes.</summary>
+    (float baseValue, bool manualUpdate)? _own;
 
     public enum BlendType { Multiplicative = 0, Additive = 1, Replace = 2 }
     public enum TaskState { Normal = 0, Finished = 1, Canceled = 2, Destroied = 3 }
@@ -111,7 +111,7 @@ public sealed partial class GOU_CurveModifier : Behaviour, ISpawnable
     public void OnDespawned()
     {
         StopAll(true);
-        (m_baseValue, m_manualUpdate) = _own;
+        if (_own is { } own) (m_baseValue, m_manualUpdate) = own;
         _curResult = null;
     }
 
