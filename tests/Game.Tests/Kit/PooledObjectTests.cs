@@ -168,6 +168,28 @@ public sealed class PooledObjectTests : IDisposable
         Assert.Equal((2, ShadowType.Simple, true), (shadow.fsGirth, shadow.type, shown.GetComponent<GOA_GlobalClockCurveModifier>()!.enabled));
     }
 
+    [Fact]
+    public void A_door_is_closed_and_a_boat_lies_as_it_was_put()
+    {
+        var door = new GameObject("door");
+        door.transform.SetParent(_template.transform);
+        SceneParts.Add<GOA_AxisRotator>(door, ("m_axis", GOA_AxisRotator.Axis.Y), ("m_localSpace", true));
+        SceneParts.Add<GOA_AxisRotator>(_template, ("m_axis", GOA_AxisRotator.Axis.Y), ("m_followMovement", true));
+        Transform boat = SpawnAfter(first =>
+        {
+            first.Find("door")!.GetComponent<GOA_AxisRotator>()!.SetTargetAngle(90);
+            for (int i = 0; i < 10; i++)
+            {
+                first.position += Vector3.forward;
+                _shelf.Host.Step(0.1);
+            }
+            Assert.Equal((270, 90), (MathF.Round(first.eulerAngles.y), MathF.Round(first.Find("door")!.localEulerAngles.y)));
+        });
+        (boat.position, boat.eulerAngles) = (new Vector3(50, 0, 0), new Vector3(0, 120, 0));
+        _shelf.Host.Step(0.5);
+        Assert.Equal((120, 0), (MathF.Round(boat.eulerAngles.y), MathF.Round(boat.Find("door")!.localEulerAngles.y)));
+    }
+
     /// <summary>It used to appear in the middle of its pool.</summary>
     [Fact]
     public void One_that_is_in_its_pool_does_not_come_back_for_another_of_its_tag()

@@ -1,10 +1,11 @@
 using System;
 using Engine;
+using Morvek.Core;
 
 namespace GOActions;
 
 /// <summary>Turns its object about one axis to an angle, the shorter way; or to where it moves.</summary>
-public sealed class GOA_AxisRotator : Behaviour
+public sealed class GOA_AxisRotator : Behaviour, ISpawnable
 {
     /// <summary>A shorter way says more about rounding than about where the object goes.</summary>
     const float ShortestWay = 0.001f;
@@ -15,6 +16,8 @@ public sealed class GOA_AxisRotator : Behaviour
     float _curAngleInDegree;
     Vector3 _lastPosition;
     bool _knowsPose;
+    /// <summary>As the component woke, before anybody turned the object; null until then.</summary>
+    (bool IsOn, float Target, float Speed, Quaternion Rotation)? _own;
 
     public enum Axis { X = 0, Y = 1, Z = 2 }
 
@@ -44,13 +47,18 @@ public sealed class GOA_AxisRotator : Behaviour
         enabled = true;
     }
 
-    void Start()
+    /// <summary>A door that the last user has opened is closed for the next one, and a boat lies as it is put.</summary>
+    public void OnDespawned()
     {
-        if (!_knowsPose) TakePose();
+        if (_own is { } own) (enabled, m_targetAngleInDegree, m_speedInDegree, transform.localRotation) = own;
+        _knowsPose = false;
     }
+
+    void Awake() => _own = (enabled, m_targetAngleInDegree, m_speedInDegree, transform.localRotation);
 
     void Update()
     {
+        if (!_knowsPose) TakePose();
         float way = m_targetAngleInDegree - _curAngleInDegree, step = Time.deltaTime * MathF.Abs(m_speedInDegree);
         bool isThere = MathF.Abs(way) <= step;
         _curAngleInDegree = isThere ? Normalize(m_targetAngleInDegree) : _curAngleInDegree + MathF.CopySign(step, way);
@@ -61,8 +69,12 @@ public sealed class GOA_AxisRotator : Behaviour
         else if (isThere) enabled = false;
     }
 
-    /// <summary>Whoever sets a target before the first frame means the shorter way from here, too.</summary>
-    void TakePose() => (_lastPosition, _curAngleInDegree, _knowsPose) = (Place, Normalize(Angles[(int)m_axis]), true);
+    /// <summary>Whoever sets a target before the first frame means the shorter way from here, too. What has not moved yet has no other heading.</summary>
+    void TakePose()
+    {
+        (_lastPosition, _curAngleInDegree, _knowsPose) = (Place, Normalize(Angles[(int)m_axis]), true);
+        if (m_followMovement) m_targetAngleInDegree = _curAngleInDegree;
+    }
 
     /// <summary>The object's x axis goes ahead; about the X axis its z axis does. What stops keeps its heading.</summary>
     void Follow()
