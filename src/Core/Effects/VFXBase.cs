@@ -55,8 +55,8 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     [NotStored] public FuncClosure<VFXBase, bool> userClockSynchronizer;
     /// <summary>What this effect adds to the counters of all active effects.</summary>
     int _activeEmmiterCount, _activeComplexRenderPassCount;
-    /// <summary>The layers that the parts had before somebody wanted the effect on another one.</summary>
-    List<(Transform part, int layer)>? _ownLayers;
+    /// <summary>The parts that the effect came with, itself first, and their layers: it can be moved to others, also together with what it hangs on.</summary>
+    readonly List<(Transform part, int layer)> _ownParts = [];
 
     /// <summary>Runs for each effect that wakes.</summary>
     public static Action<VFXBase>? awakeHook { get; set; }
@@ -148,7 +148,14 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
         transform.SetParent(other.transform.parent, transform is not RectTransform);
         transform.SetPositionAndRotation(other.transform.position, other.transform.rotation);
         transform.localScale = other.transform.localScale;
-        if (other._ownLayers is { Count: > 0 }) VFXManager.SetLayer(transform, other.gameObject.layer);
+        if (other._ownParts is [(_, var layer), ..] && layer != other.gameObject.layer) VFXManager.SetLayer(transform, other.gameObject.layer);
+        // What has been hung on it meanwhile.
+        for (int i = 0; i < other.transform.childCount;)
+        {
+            Transform below = other.transform.GetChild(i);
+            if (other._ownParts.Exists(own => own.part == below)) i++;
+            else below.SetParent(transform, false);
+        }
         (_instId, _vfxTag, baseSpeedScale, randomSeed) = (other._instId, other._vfxTag, other.baseSpeedScale, other.randomSeed);
         (onFinish, userClockSynchronizer) = (other.onFinish, other.userClockSynchronizer);
         SetLOD(other.m_curLOD, true);
@@ -273,6 +280,7 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     {
         if (_fromPool is not null) return;
         _fromPool = SpawnPool.current;
+        FindOwnParts();
         if (_state == VFXState.New) return;
         (m_time, m_lastTime, m_finishingTime, _instId, m_playOnce) = (0, -1, 0, InvalidId, true);
         (_state, _curRotateMask) = (VFXState.New, m_initRotateMask);
@@ -320,28 +328,28 @@ public abstract class VFXBase : CachedBehaviour, IRefable, ISpawnable
     /// <summary>For this play only. Objects that distort the picture stay on their layer.</summary>
     internal void MoveToLayer(int layer)
     {
-        _ownLayers ??= [];
-        if (_ownLayers.Count == 0)
-        {
-            EngineUtils.WalkHierarchy(transform, static (part, layers) =>
-            {
-                layers.Add((part, part.gameObject.layer));
-                return true;
-            }, _ownLayers);
-        }
+        if (_ownParts.Count == 0) FindOwnParts();
         EngineUtils.SetLayerRecursively(transform, layer, LayerUtils.IgnoreVFXMask);
     }
 
     /// <summary>Gives each part the layer that it has in the template.</summary>
     public void ResetLayer()
     {
-        if (_ownLayers is not { Count: > 0 }) return;
-        foreach ((Transform part, int layer) in _ownLayers)
+        foreach ((Transform part, int layer) in _ownParts)
         {
             // A particle system may play in another effect by now.
             if (part != null && part.IsChildOf(transform)) part.gameObject.layer = layer;
         }
-        _ownLayers.Clear();
+    }
+
+    void FindOwnParts()
+    {
+        _ownParts.Clear();
+        EngineUtils.WalkHierarchy(transform, static (part, parts) =>
+        {
+            parts.Add((part, part.gameObject.layer));
+            return true;
+        }, _ownParts);
     }
 
     void ForgetCallers()

@@ -73,11 +73,13 @@ public sealed class EffectOwnersTests : IDisposable
         }
         int lasting = Begin("Twinkle"), brief = Begin("Sparks");
         Assert.True(Manager.Get(lasting)!.isPlaceholder);
+        var ring = new GameObject("ring").transform;
+        ring.SetParent(Manager.Get(lasting)!.transform);
         _bundles.StepUntil(static () => !AssetLoader.IsLoading());
         Step(2);
         VFXBase effect = Manager.Get(lasting)!;
         Assert.Equal((false, VFXState.Playing), (effect.isPlaceholder, effect.state));
-        Assert.Equal((_place.transform, Vector3.one * 2), (effect.transform.parent, effect.transform.localScale));
+        Assert.Equal((_place.transform, Vector3.one * 2, effect.transform), (effect.transform.parent, effect.transform.localScale, ring.parent));
         Assert.Equal((null, 1, 1), (Manager.Get(brief), ended, Manager.GetTaggedCounter(Tag)));
         Assert.True(player.Stop(lasting));
         Step(2);
@@ -161,6 +163,17 @@ public sealed class EffectOwnersTests : IDisposable
         effect.Play(-1, true);
         Manager.Remove(effect);
         Assert.Equal((_place.transform, button.transform.position), (shine.transform.parent, shine.transform.position));
+    }
+
+    /// <summary>Nobody saw it there.</summary>
+    [Fact]
+    public void An_effect_does_not_take_the_layer_of_its_last_hero_along()
+    {
+        VFXBase sparks = Play("Sparks", _place.transform);
+        _place.AddComponent<GOU_LayerKeeper>()!.SetLayer(9, true, 0);
+        Step(4);
+        Assert.Same(sparks, Play("Sparks"));
+        Assert.All(sparks.GetComponentsInChildren<Transform>(true), static part => Assert.Equal(0, part.gameObject.layer));
     }
 
     static Transform SpawnHero() =>
