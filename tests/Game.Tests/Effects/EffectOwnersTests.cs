@@ -176,6 +176,22 @@ public sealed class EffectOwnersTests : IDisposable
         Assert.All(sparks.GetComponentsInChildren<Transform>(true), static part => Assert.Equal(0, part.gameObject.layer));
     }
 
+    [Fact]
+    public void A_beam_begins_as_its_template_for_each_user()
+    {
+        var (plain, strong) = (new GameObject("plain").transform, new GameObject("strong").transform);
+        plain.SetParent(_place.transform);
+        strong.SetParent(_place.transform);
+        strong.gameObject.SetActive(false);
+        VFXffectStretch beam = _place.AddComponent<VFXffectStretch>()!;
+        (beam.startTrsList, beam.stateTrs_0, beam.stateTrs_1) = ([plain], [plain], [strong]);
+        beam.SetState(1);
+        beam.SetStartPos(Vector3.one);
+        Assert.Equal((false, true, Vector3.one), (plain.gameObject.activeSelf, strong.gameObject.activeSelf, plain.position));
+        _place.Broadcast("OnDespawned");
+        Assert.Equal((true, false, Vector3.zero), (plain.gameObject.activeSelf, strong.gameObject.activeSelf, plain.position));
+    }
+
     static Transform SpawnHero() =>
         AssetLoader.AllocGameObjectFromPool(Models, AssetLoadOption.InstantiatePrefab, 1, null, "hero", static () => new GameObject())!;
 
