@@ -69,6 +69,14 @@ public sealed partial class PrefabPool : IRefable
     /// <summary>The highest number of instances in use at once, and its frame.</summary>
     public (int x, int y) spawnedCountPeak { get; private set; }
 
+    /// <summary>Whether it lies below one of the pool's instances.</summary>
+    public bool HasPart(Transform part)
+    {
+        Transform? above = part.parent;
+        while (above != null && !_spawnedSet.Contains(above) && !_despawnedSet.Contains(above)) above = above.parent;
+        return above != null;
+    }
+
     public int spawnedCount => _spawnedSet.Count;
     public int freeCount => _despawnedSet.Count;
     public int totalCount => _spawnedSet.Count + _despawnedSet.Count;

@@ -169,6 +169,21 @@ public sealed class PooledObjectTests : IDisposable
     }
 
     [Fact]
+    public void What_an_event_has_switched_is_as_before()
+    {
+        var lamp = new GameObject("lamp");
+        lamp.transform.SetParent(_template.transform);
+        SceneParts.Add<GOActions.GOA_SetActive>(_template, ("m_gameObject", lamp));
+        SceneParts.Add<GOActions.GOA_SetEnable>(_template, ("m_behaviour", lamp.AddComponent<Witness>()));
+        Transform again = SpawnAfter(static instance =>
+        {
+            instance.GetComponent<GOActions.GOA_SetActive>()!.SetInactive();
+            instance.GetComponent<GOActions.GOA_SetEnable>()!.SetDisable();
+        });
+        Assert.Equal((true, true), (again.Find("lamp")!.gameObject.activeSelf, again.Find("lamp")!.GetComponent<Witness>()!.enabled));
+    }
+
+    [Fact]
     public void A_door_is_closed_and_a_boat_lies_as_it_was_put()
     {
         var door = new GameObject("door");

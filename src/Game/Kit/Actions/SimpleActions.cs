@@ -2,6 +2,7 @@ using System;
 using System.Diagnostics;
 using Engine;
 using Morvek.Base;
+using Morvek.Core;
 
 namespace GOActions;
 
@@ -28,11 +29,13 @@ public interface GOA_ISetActive
     GameObject? targetGameObject { get; set; }
 }
 
-public sealed class GOA_SetActive : Behaviour, GOA_ISetActive
+public sealed class GOA_SetActive : Behaviour, GOA_ISetActive, ISpawnable
 {
     [Stored] GameObject? m_gameObject;
     /// <summary>Whether the component's own object is switched when there is no other.</summary>
     [Stored] bool m_fallback;
+    /// <summary>What was switched first, and how it was before.</summary>
+    (GameObject Switched, bool WasActive)? _before;
 
     public bool fallback { get => m_fallback; set => m_fallback = value; }
     public GameObject? targetGameObject { get => m_gameObject; set => m_gameObject = value; }
@@ -44,20 +47,41 @@ public sealed class GOA_SetActive : Behaviour, GOA_ISetActive
 
     public void SetActive(bool enable)
     {
-        if (Target is { } target && target.activeSelf != enable) target.SetActive(enable);
+        if (Target is not { } target || target.activeSelf == enable) return;
+        _before ??= (target, target.activeSelf);
+        target.SetActive(enable);
+    }
+
+    /// <summary>The next user of a pooled object finds its parts as the template has them. Other things of the scene stay as they are.</summary>
+    public void OnDespawned()
+    {
+        if (_before is var (switched, wasActive) && switched != null && SpawnPool.currentPrefabPool?.HasPart(switched.transform) == true)
+            switched.SetActive(wasActive);
+        _before = null;
     }
 }
 
-public sealed class GOA_SetEnable : Behaviour
+public sealed class GOA_SetEnable : Behaviour, ISpawnable
 {
     [Stored] Behaviour? m_behaviour;
+    bool? _wasEnabled;
 
     public void SetEnable() => SetEnable(true);
     public void SetDisable() => SetEnable(false);
 
     public void SetEnable(bool enable)
     {
-        if (m_behaviour != null) m_behaviour.enabled = enable;
+        if (m_behaviour == null) return;
+        _wasEnabled ??= m_behaviour.enabled;
+        m_behaviour.enabled = enable;
+    }
+
+    /// <inheritdoc cref="GOA_SetActive.OnDespawned"/>
+    public void OnDespawned()
+    {
+        if (_wasEnabled is { } own && m_behaviour != null
+            && (m_behaviour.transform == transform || SpawnPool.currentPrefabPool?.HasPart(m_behaviour.transform) == true)) m_behaviour.enabled = own;
+        _wasEnabled = null;
     }
 }
 
