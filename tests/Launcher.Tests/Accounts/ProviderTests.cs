@@ -1,8 +1,10 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Morvek.Base;
 using Morvek.SDK;
 using Morvek.Services.Authentication;
+using PlumeGame;
 using quicksdk;
 using KuaiShou = Morvek.SDK.DistChannelSDKAPI.KuaiShouAPI;
 using VelkaUser = Morvek.SDK.DistChannelSDKAPI.Velka_MPSDK_API.InitResult;
@@ -62,6 +64,36 @@ public sealed class ProviderTests
         Assert.Equal(["OK first", "Fail "], _heard);
         Assert.Null(channel.currentUser);
         EngineObject.DestroyImmediate(channel.gameObject);
+    }
+
+    [Fact]
+    public void Who_has_agreed_to_a_quit_that_the_game_refuses_is_asked_again_next_time()
+    {
+        int asked = 0;
+        var before = CommonUtilsAPI.API_OpenConfirmWindow;
+        Func<bool> refuse = static () => false;
+        CommonUtilsAPI.API_OpenConfirmWindow = (_, _, _, _, yes, _, _, _) =>
+        {
+            asked++;
+            yes!();
+        };
+        Application.wantsToQuit += refuse;
+        try
+        {
+            Providers.Quick.Init();
+            for (int i = 0; i < 100 && !Providers.Quick.IsReady(); i++) Step();
+            for (int quit = 1; quit <= 2; quit++)
+            {
+                BehaviourEntry.Quit();
+                for (int i = 0; i < 20; i++) Step();
+                Assert.Equal((quit, false), (asked, BehaviourEntry.isQuitting));
+            }
+        }
+        finally
+        {
+            Application.wantsToQuit -= refuse;
+            CommonUtilsAPI.API_OpenConfirmWindow = before;
+        }
     }
 
     void Hear(Providers.SignInResultCode code, string text) => _heard.Add($"{code} {text}");

@@ -100,7 +100,10 @@ public sealed partial class QuickProvider() : SignInProvider(AuthenticationType.
 
     bool AgreeToQuit()
     {
-        if (_isExitConfirmed || _isAsking || Status == ProviderStatus.Error) return true;
+        bool isAgreed = _isExitConfirmed || _isAsking;
+        // It holds for this quit: should somebody else refuse it, the player is asked again next time.
+        _isExitConfirmed = _isAsking = false;
+        if (isAgreed || Status == ProviderStatus.Error) return true;
         if (Status != ProviderStatus.Initialized) return Utils.GetSystemTicksMS() - _initTimeMS > LongestInitMS;
         if (SDK.isChannelHasExitDialog())
         {
