@@ -35,7 +35,7 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
     internal Func<G2U_LoginFailed, bool> IsMinor = static _ => false;
 
     internal string Address => ServerListDataHelper.IP2Address(Ip, Port);
-    internal int ServerId => Server?.id ?? 0;
+    internal GuestServer GuestServer => new(Server?.id ?? 0, Server?.name ?? "", Address);
 
     internal (MessageBaseType, NetMessageHandler)[] Handlers =>
     [
@@ -61,7 +61,7 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
         if (mode == LoginMode.Guest && message.m_uid.Length > 0)
         {
             Account = message.m_uid;
-            GuestAccounts.Save(ServerId, Address, Account);
+            GuestAccounts.Save(GuestServer, Account);
             LoginFlowBase.SaveLoginAccountToPrefs(Account, save: true, guest: true);
             LastLogin.SetAccountOfRequest(Account);
         }

@@ -134,7 +134,7 @@ sealed class GameServerStage(LoginRun run)
         if (run.Mode == LoginMode.Guest)
         {
             run.Context.loginAccountInfo.account = _attempt.Account;
-            GuestAccounts.Save(_attempt.ServerId, _attempt.Address, _attempt.Account);
+            GuestAccounts.Save(_attempt.GuestServer, _attempt.Account);
         }
         if (_attempt.GuestToBind.Length > 0) DeleteGuestBindingToken();
     }
@@ -181,7 +181,7 @@ sealed class GameServerStage(LoginRun run)
         run.StopListening();
         if (IsOneTimeTokenLoginMode(run.Mode)) run.Context.loginAccountInfo.account = "";
         _attempt.Account = run.Mode == LoginMode.Guest && run.FastInfo == null
-            ? GuestAccounts.Find(_attempt.ServerId, _attempt.Address) : run.Context.loginAccountInfo.account ?? "";
+            ? GuestAccounts.Find(_attempt.GuestServer) : run.Context.loginAccountInfo.account ?? "";
         run.Listen(_attempt.Handlers);
     }
 
@@ -261,7 +261,7 @@ sealed class GameServerStage(LoginRun run)
         }
         if (run.Mode == LoginMode.Guest && run.FastInfo == null && !_attempt.HasSucceeded
             && _attempt.Failure != null && LoginFlow.CheckLoginFailed_AccountError(_attempt.Failure))
-            GuestAccounts.Refuse(_attempt.ServerId, _attempt.Address, _attempt.Account);
+            GuestAccounts.Refuse(_attempt.GuestServer, _attempt.Account);
         if (_attempt.Failure != null) return run.Fail(LoginError.Refused, $"{_attempt.Failure.m_failed}", Describe());
         if (_attempt.KickOut != null) return run.Fail(LoginError.KickedOut, $"{_attempt.KickOut.m_reason}", Describe());
         return RetryOrFail(LoginError.NoVerdict, Describe());

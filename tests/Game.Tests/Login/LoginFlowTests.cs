@@ -160,7 +160,9 @@ public sealed class LoginFlowTests : IDisposable
         [
             (7, "g-old", "g-old"), (8, "g-old", null), (8, "", "g-there"), (7, "g-old", "g-old"), (8, "g-there", "g-there"),
             // A server that takes nobody in has forgotten nobody.
-            (7, "g-old", null), (7, "", null), (7, "g-old", null), (7, "", "g-new"), (7, "g-new", "g-new"), (8, "g-there", "g-there"),
+            (7, "g-old", null), (7, "", null), (7, "g-old", null), (7, "", "g-new"), (7, "g-new", "g-new"),
+            // A server that has lost its players gets them back from a copy, which does not know who came since.
+            (7, "g-new", null), (7, "g-old", "g-old"), (8, "g-there", "g-there"),
         ];
         foreach ((int server, string account, string? given) in logins)
         {
@@ -179,9 +181,25 @@ public sealed class LoginFlowTests : IDisposable
             _stage.LeaveGame();
         }
         LoginFlowBase.DeleteLoginAccountFromPrefs(save: true, guest: true);
-        Assert.Equal(("", "g-new"), (GuestAccounts.Find(8, $"127.1:{_stage.Port}"), GuestAccounts.Find(7, _stage.Address)));
-        // A server that has moved, and one with another number.
-        Assert.Equal(("g-new", "g-new"), (GuestAccounts.Find(7, "moved:1"), GuestAccounts.Find(9, _stage.Address)));
+        Assert.Equal(("", "g-old"), (GuestAccounts.Find(new(8, "", $"127.1:{_stage.Port}")), GuestAccounts.Find(new(7, "", _stage.Address))));
+        // A server that has moved, one with another number, and both at once.
+        GuestServer[] changed = [new(7, "", "moved:1"), new(9, "", _stage.Address), new(9, "Here", "moved:1")];
+        Assert.Equal(["g-old", "g-old", "g-old"], changed.Select(GuestAccounts.Find));
+    }
+
+    [Fact]
+    public void Two_games_that_run_side_by_side_keep_the_guests_of_both()
+    {
+        string file = Application.persistentDataPath + "/secure.bin";
+        GuestServer here = new(7, "Here", _stage.Address), there = new(8, "There", "there:1");
+        GuestAccounts.Save(here, "g-here");
+        byte[] ofOther = System.IO.File.ReadAllBytes(file);
+        LoginFlowBase.SaveLoginAccountToPrefs("g-here", save: true, guest: true);
+        LoginFlowBase.DeleteLoginAccountFromPrefs(save: true, guest: true);
+        // The other game has saved after this one has read.
+        System.IO.File.WriteAllBytes(file, ofOther);
+        GuestAccounts.Save(there, "g-there");
+        Assert.Equal(("g-here", "g-there"), (GuestAccounts.Find(here), GuestAccounts.Find(there)));
     }
 
     [Fact]

@@ -21,4 +21,7 @@ public static class SecureStore
     /// <summary>Those whose names begin so.</summary>
     public static void DeleteAll(string prefix) => Store.DeleteAll(prefix);
     public static void Save() => Store.Save();
+
+    /// <inheritdoc cref="PlayerPrefs.Refresh"/>
+    public static void Refresh() => Store.Refresh();
 }
