@@ -79,6 +79,7 @@ sealed class GameServerAttempt(LoginContext context, LoginMode mode)
         HasSucceeded = true;
         LastLogin.MarkAccountValid();
         LoginFlowBase.SaveLoginIPAddressToPrefs(Ip, Port, mode, Server?.id ?? -1);
+        if (Server != null) ServerListDataHelper.sharedInstance!.Keep(Server);
         UserId = message.m_userId;
         if (LoginFlowBase.IsOneTimeTokenLoginMode(mode))
         {

@@ -132,12 +132,18 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
         serverName = curSelectedServer;
         if (serverName.Length > 0) ULogFile.Shared.instance.Log("[LocalPrefs] Read current server name: '{0}'", serverName);
         TryGetDefaultServerName(ref serverName, out bool fallback, out bool dirty, out IServerInfo? server, serverListData, status);
-        if (dirty && !fallback && server != null)
-        {
-            if (curSelectedServer.Length == 0 || SelectedServer.Is(server)) SaveCurrentServerName(serverName, server.GetId());
-            else SelectedServer.StandIn = serverName;
-        }
+        if (!fallback && server != null) Keep(server);
         return serverName.Length > 0;
+    }
+
+    /// <summary>The player has a game there now, and comes back to it also when the list only stood in for another.</summary>
+    public void Keep(IServerInfo server)
+    {
+        string own = curSelectedServer;
+        // It can have got another name or another id since the last time.
+        bool isOwn = own.Length == 0 || server.GetName() == own || SelectedServer.Is(server);
+        if (!isOwn) SelectedServer.StoreStandIn(server);
+        else if (server.GetName() != own || server.GetId() >= 1) SaveCurrentServerName(server.GetName(), server.GetId());
     }
 
     public bool TryGetCurrentServerName(out string serverName, VersionStatus status) => TryGetCurrentServerName(out serverName, null, status);
@@ -191,9 +197,9 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     static Data.ServerInfo? FindUsable(List<Data.ServerInfo> servers, string name, VersionStatus status)
     {
         if (name.Length == 0) return null;
-        bool isOwn = name == curSelectedServer;
-        return servers.Where(server => (server.name == name || (isOwn && SelectedServer.Is(server))) && IsVisible(server, status))
-            .OrderByDescending(server => server.name == name).ThenByDescending(server => isOwn && SelectedServer.Is(server))
+        int id = SelectedServer.IdOf(name);
+        return servers.Where(server => (server.name == name || (id >= 1 && server.id == id)) && IsVisible(server, status))
+            .OrderByDescending(server => server.name == name).ThenByDescending(server => server.id == id)
             .ThenByDescending(static server => server.enable).FirstOrDefault();
     }
 

@@ -118,6 +118,8 @@ public sealed class LoginFlowTests : IDisposable
     [Fact]
     public void A_guest_gets_an_account_and_comes_back_to_it_without_the_full_way()
     {
+        // No new list can be had. From now on the guest has a game on this server, whatever the next one offers.
+        ServerListDataHelper.sharedInstance!.data!.fallback = true;
         _stage.Flow.Restart(LoginActionId.Start, LoginMode.Guest);
         _stage.Accept();
         FormMessage request = _stage.Receive();
@@ -128,6 +130,7 @@ public sealed class LoginFlowTests : IDisposable
         _stage.LetIn(42);
         _stage.StepUntil(() => _stage.States.Count > 0);
         Assert.Equal([GameStateId.Lobby], _stage.States);
+        Assert.Equal("Here", ServerListDataHelper.curSelectedServer);
         Assert.Equal((LoginActionId.Finished, 42, "g-secret"), (Context.curAction, Context.loginResult.m_userId, Context.loginAccountInfo.account));
         Assert.Equal(("Guest", "g-secret"), (LoginFlowBase.GetLoginMode(), LoginFlowBase.GetLoginAccountFromPrefs(null, guest: true)));
         Assert.True(LoginFlow.TryGetLastLoginAccountInfo(out GameServerAccountType type, out _, out _) && type == GameServerAccountType.Guest_Android);
