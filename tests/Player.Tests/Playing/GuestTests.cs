@@ -9,6 +9,7 @@ namespace Player.Tests;
 public sealed class GuestTests(ServerProcess server) : IClassFixture<ServerProcess>, IDisposable
 {
     const string Fernhollow = "game.plume.test:8010", Mossbrook = "game.plume.test:8011";
+    const int Untold = 30;
 
     readonly PlayerProcess _player = new();
     readonly ServerProcess _other = new();
@@ -23,6 +24,10 @@ public sealed class GuestTests(ServerProcess server) : IClassFixture<ServerProce
     public void A_guest_has_a_game_on_each_server_and_begins_anew_where_it_is_forgotten()
     {
         _player.AllowConsole();
+        // An earlier version knew players by their numbers alone, and was last on Mossbrook: these acorns are of that game.
+        string preferences = _player.Home + "/plume/android/files/preferences.json";
+        File.WriteAllText(preferences, File.ReadAllText(preferences).TrimEnd(' ', '}')
+            + $$""" }, "LOGIN_SERVER_ID": { "I": 2 }, "GameSetting.10001.UntoldAcorns": { "I": {{Untold}} } }""");
         // Players of this build have accounts; only developers play as guests.
         File.WriteAllText(_player.Home + "/plume/android/files/dbgmode", "");
         Dictionary<string, string> hosts = server.HostNames;
@@ -31,12 +36,13 @@ public sealed class GuestTests(ServerProcess server) : IClassFixture<ServerProce
         {
             first.Arrive("Clearing");
             first.PickAcorns(1);
+            Assert.InRange(first.CountAcorns(), 1, Untold - 1);
             first.Quit();
         }
         using (PlayedGame second = Begin(hosts, "Mossbrook"))
         {
             second.Arrive("Clearing");
-            Assert.Equal(0, second.CountAcorns());
+            second.WaitFor("the acorns of the earlier version, and no others", () => second.CountAcorns() == Untold);
             second.Quit();
         }
         using (PlayedGame third = Begin(hosts, "Fernhollow"))

@@ -1,6 +1,4 @@
-using System.Collections.Generic;
 using DBLocale;
-using Launcher;
 using Morvek.Base;
 using Morvek.Localization;
 using Network;
@@ -14,6 +12,8 @@ public static class GameSetting
     static NetMessageReg? s_login;
     /// <summary>Each game server numbers its players by itself.</summary>
     static string s_server = "";
+    /// <summary>Whether this server has what earlier versions kept, which knew players by their number alone.</summary>
+    static bool s_isFormer;
 
     /// <summary>Whose settings count now; 0 before the login.</summary>
     internal static long Player { get; private set; }
@@ -63,19 +63,15 @@ public static class GameSetting
     static void SetPlayer(long player)
     {
         Networker line = Networker.sharedInstance!;
-        Player = player;
-        // Servers can move: their numbers stay.
-        List<ServerListDataHelperAPI.IServerInfo>? servers = ServerListDataHelperAPI.sharedInstance?.data?.GetServerInfoList();
-        int id = servers?.Find(server => server.GetIP() == line.ip && server.GetPort() == line.port)?.GetId() ?? 0;
-        s_server = id > 0 ? $"{id}" : ServerListDataHelperAPI.IP2Address(line.ip, line.port);
+        (Player, s_server) = (player, KnownServers.MarkOf(line.ip, line.port));
+        s_isFormer = KnownServers.Former is var former && (former.Length == 0 || former == s_server);
     }
 
     internal static int Get(string key, int usual = 0, bool isGlobal = false)
     {
         string own = KeyOf(key, isGlobal), former = $"GameSetting.{Player}.{key}";
-        if (!isGlobal && !LocalPrefs.HasKey(own) && LocalPrefs.HasKey(former))
+        if (!isGlobal && s_isFormer && !LocalPrefs.HasKey(own) && LocalPrefs.HasKey(former))
         {
-            // Earlier versions knew players by their number alone. What they kept is for the first server that asks.
             LocalPrefs.SetInt(own, LocalPrefs.GetInt(former));
             LocalPrefs.DeleteKey(former);
         }
