@@ -12,7 +12,7 @@ delegate void MemberCall(nint L, object? target);
 static class MemberCompiler
 {
     static readonly MethodInfo s_read = Find(nameof(LuaTinker.ReadArgument)), s_push = Find(nameof(LuaTinker.PushResult));
-    static readonly MethodInfo s_readOptional = Find(nameof(LuaTinker.ReadOptionalArgument));
+    static readonly MethodInfo s_readOptional = Find(nameof(LuaTinker.ReadOptionalArgument)), s_readNew = Find(nameof(LuaTinker.ReadNewValue));
 
     static readonly ParameterExpression s_state = Expression.Parameter(typeof(nint), "L");
     static readonly ParameterExpression s_target = Expression.Parameter(typeof(object), "target");
@@ -20,7 +20,8 @@ static class MemberCompiler
     internal static MemberCall Getter(MemberInfo member) => Compile(Push(Access(member)));
 
     /// <summary>The new value is argument 3.</summary>
-    internal static MemberCall Setter(MemberInfo member, Type type) => Compile(Expression.Assign(Access(member), Read(type, 3)));
+    internal static MemberCall Setter(MemberInfo member, Type type) =>
+        Compile(Expression.Assign(Access(member), Expression.Call(s_readNew.MakeGenericMethod(type), s_state, Expression.Constant(3))));
 
     internal static MemberCall Method(MethodBase method, int firstArgument)
     {

@@ -124,10 +124,17 @@ public static partial class LuaTinker
         }
         if (typeof(T).IsValueType && luaType == LUA_TUSERDATA && Hooks.Read(L, index, luaType, typeof(T)) == null && lua_toobject(L, index) is T own)
             return own;
-        if (ReadObjectAsType(L, typeof(T), index) is { } value) return Cast<T>(value);
-        // Zeros or nothing in its place would be a value that nobody has given.
+        // What cannot be read ends the call: zeros or nothing in its place would be a value that nobody has given.
+        if (ReadAsType(L, typeof(T), index) is { } value) return Cast<T>(value);
         if (luaType == LUA_TTABLE && typeof(T) != typeof(object)) throw new InvalidCastException($"A table is no {typeof(T).Name}.");
         return default;
+    }
+
+    /// <summary>A new value for a member. Where nil is none, it mostly comes from a misspelt name.</summary>
+    internal static T? ReadNewValue<T>(nint L, int index)
+    {
+        bool isMissing = default(T) != null && typeof(T) != typeof(bool) && ToValue(L, index, out _) == LUA_TNIL;
+        return isMissing ? throw new InvalidCastException($"nil is no {typeof(T).Name}.") : ReadArgument<T>(L, index);
     }
 
     /// <summary>
@@ -252,24 +259,30 @@ public static partial class LuaTinker
     /// <summary>The value as the wanted type. What cannot be one is logged and gives null.</summary>
     public static object? ReadObjectAsType(nint L, Type type, int index)
     {
-        int luaType = lua_type(L, index);
-        if (Hooks.Read(L, index, luaType, type) is { } read) return read;
         try
         {
-            switch (luaType)
-            {
-                case LUA_TBOOLEAN: return ToType(lua_toboolean(L, index), type);
-                case LUA_TNUMBER: return ReadNumber(lua_tonumber(L, index), type);
-                case LUA_TSTRING: return ToType(lua_tostring(L, index), type);
-                case LUA_TTABLE when type == typeof(Table): return new Table(L, index);
-                case LUA_TTABLE: return type == typeof(LuaTable) ? new LuaTable(L, index, false) : null;
-                default: return ReadOther(L, index, luaType);
-            }
+            return ReadAsType(L, type, index);
         }
         catch (Exception e)
         {
             return Failed(L, e);
         }
+    }
+
+    /// <summary>What cannot be one throws, but for a table, which gives null.</summary>
+    static object? ReadAsType(nint L, Type type, int index)
+    {
+        int luaType = lua_type(L, index);
+        if (Hooks.Read(L, index, luaType, type) is { } read) return read;
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        return luaType switch
+        {
+            LUA_TBOOLEAN => ToType(lua_toboolean(L, index), type),
+            LUA_TNUMBER => ReadNumber(lua_tonumber(L, index), type),
+            LUA_TSTRING => ToType(lua_tostring(L, index), type),
+            LUA_TTABLE => type == typeof(Table) ? new Table(L, index) : type == typeof(LuaTable) ? new LuaTable(L, index, false) : null,
+            _ => ReadOther(L, index, luaType),
+        };
     }
 
     /// <summary>The value as what it is in Lua; a whole number that fits is an int.</summary>
@@ -315,7 +328,7 @@ public static partial class LuaTinker
     {
         int integer = (int)number;   // toward zero, and no further than the limits of 32 bits
         if (type.IsEnum) return Enum.ToObject(type, integer);
-        return Type.GetTypeCode(Nullable.GetUnderlyingType(type) ?? type) switch
+        return Type.GetTypeCode(type) switch
         {
             TypeCode.Int32 => integer,
             TypeCode.Single => (float)number,

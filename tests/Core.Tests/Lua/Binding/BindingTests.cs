@@ -52,20 +52,26 @@ public sealed class BindingTests : LuaFixture
     }
 
     [Fact]
-    public void A_table_does_not_pass_for_something_else()
+    public void What_is_no_value_of_the_type_is_told_and_changes_nothing()
     {
         Run("""
             LuaTinker.DefineClass('Demo.Spot'):ctor('int'):field('X')
-            LuaTinker.DefineClass('Demo.Calc'):ctor():field('Place'):field('Factor'):prop('Label')
+            LuaTinker.DefineClass('Demo.Calc'):ctor():field('Place'):field('Factor'):prop('Label'):method('Reach'):method('Feel')
             o = Demo.Calc.new()
             o.Label, o.Place = 'x', Demo.Spot.new_1(4)
             o.Place = { X = 3 }
             o.Factor, o.Label = {}, {}
+            o.Place, o.Factor = 5, 'fast'
+            o.Place, o.Factor = nil, nil
             """);
         Assert.Equal("4 1 x", Eval("o.Place.X .. ' ' .. o.Factor .. ' ' .. o.Label"));
         string[] errors = TakeErrors();
         Assert.Contains(":5: Demo.Calc.Place: System.InvalidCastException: A table is no Spot.", errors[0]);
-        Assert.Equal(3, errors.Length);
+        Assert.Equal(7, errors.Length);
+        Assert.Equal("nil", Eval("(o:Reach('far'))"));
+        Assert.Equal(2, TakeErrors().Length);
+        Assert.Equal("Wild 3,Calm , ", Eval("o:Feel(7, '3') .. ',' .. o:Feel(0) .. ',' .. o:Feel()"));
+        Assert.Empty(TakeErrors());
     }
 
     [Fact]

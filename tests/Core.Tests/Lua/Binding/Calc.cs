@@ -34,6 +34,7 @@ public class Calc : Middle
     public string Add(string a, string b) => a + b;
     public string Reach(float far = 100, bool isWide = true, Spot from = default, Mood mood = Mood.Wild, string? name = "all") =>
         FormattableString.Invariant($"{far} {isWide} {from.X} {mood} {name ?? "none"}");
+    public string Feel(Mood? mood, int? times) => $"{mood} {times}";
     public Calc Self() => this;
     public bool IsSelf(Calc? other) => other == this;
     public void Fail() => throw new InvalidOperationException("no way");
