@@ -141,7 +141,12 @@ static class ClassDefinition
         if (lua_type(L, 2) == LUA_TSTRING && lua_tostring(L, 2) is { Length: > 0 } name)
         {
             ClassTables.TryGetClassMetaTable(L, name);
-            if (lua_isnil(L, -1)) return;
+            // Other scripts may know it by another name only.
+            if (lua_isnil(L, -1) && !(_CurrentTypeHelper.ParseFullTypeName(name)?.type is { } named && ClassTables.PushMeta(L, named)))
+            {
+                LogError("No script has defined the class '{0}' yet, so it is no base of {1}.", name, type.FullName);
+                return;
+            }
         }
         else if (lua_istable(L, 2)) lua_pushvalue(L, 2);
         else

@@ -86,6 +86,11 @@ public sealed class BindingTests : LuaFixture
         Assert.Equal("x3 3 3", Eval("a.Label .. a:Add(1, 2) .. ' ' .. b:Add(1, 2) .. ' ' .. c:Add(1, 2)"));
         Assert.Equal("true true", Eval("tostring((LuaTinker.IsClassDefined('Demo.Reckoner'))) .. ' ' .. tostring((LuaTinker.IsClassDefined('Demo.C')))"));
 
+        // It is found as a base by its full name, too.
+        Run("LuaTinker.DefineClass('Demo.Root', 'R'):field('Depth') LuaTinker.DefineClass('Demo.Middle'):base('Demo.Root')");
+        Run("LuaTinker.DefineClass('Demo.Calc'):base('Demo.Middle')");
+        Assert.Equal("1", Eval("a.Depth"));
+
         // Two of one name: the later one has it, and the objects of the other keep their members.
         Run("LuaTinker.DefineClass('Demo.Pine+Cone'):ctor():field('Seeds') make = Demo.Cone.new");
         Run("LuaTinker.DefineClass('Demo.Fir+Cone'):ctor() collectgarbage()");
@@ -296,6 +301,7 @@ public sealed class BindingTests : LuaFixture
         { "LuaTinker.DefineClass('Engine.GameObject'):method('AddComponent<Engine.Light>()')", "table", "" },
         { "c.EndDefine({})", "table", "Invalid metatable|Invalid EndDefine call!" },
         { "c:base(5)", "table", "Invalid Argument: 5 !" },
+        { "c:base('Demo.Middle')", "table", "No script has defined the class 'Demo.Middle' yet, so it is no base of Demo.Calc." },
     };
 
     [Theory, MemberData(nameof(Refusals))]
