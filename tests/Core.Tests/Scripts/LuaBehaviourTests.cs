@@ -113,6 +113,8 @@ public sealed class LuaBehaviourTests : ScriptFixture
     [InlineData("WaitForFrames(2)", 2)]
     [InlineData("WaitForEndOfFrame()", 1)]
     [InlineData("WaitForSeconds(0.25)", 3)]
+    [InlineData("WaitForSeconds(-9) WaitForSeconds(0.25)", 4)]
+    [InlineData("WaitForFrames(-9) WaitForFrames(2)", 3)]
     [InlineData("WaitForSeconds('soon')", 0)]
     [InlineData("StopCoroutine(0) StopCoroutine(-7) coroutine.yield()", 1)]
     public void A_routine_goes_on_when_its_wait_is_over(string wait, int steps)

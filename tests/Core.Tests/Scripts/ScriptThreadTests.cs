@@ -32,6 +32,8 @@ public sealed class ScriptThreadTests : ScriptFixture
     [InlineData("yield(2)", 3)]
     [InlineData("yield()", 1)]
     [InlineData("sleep(100)", 5)]
+    [InlineData("sleep(-1000) sleep(100)", 6)]
+    [InlineData("yield(-9) yield(2)", 4)]
     [InlineData("LuaThread.WaitFrame(1) LuaThread.WaitTime(50)", 5)]
     [InlineData("coroutine.yield()", 1)]
     [InlineData("", 0)]

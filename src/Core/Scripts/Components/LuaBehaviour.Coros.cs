@@ -46,8 +46,9 @@ partial class LuaBehaviour
         internal bool Wait(nint L, int frames, float seconds)
         {
             if (_running?._thread != L) return false;
-            _running._waitFrame += frames;
-            if (!float.IsNaN(seconds)) _running._waitTime += seconds;
+            // A wait that should be over already takes nothing from the next one.
+            if (frames > 0) _running._waitFrame += frames;
+            if (seconds > 0) _running._waitTime += seconds;
             return true;
         }
 

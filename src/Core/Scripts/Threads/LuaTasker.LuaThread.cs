@@ -126,9 +126,9 @@ partial class LuaTasker
             if (_stateRef == LUA_NOREF) return status;
             if (status == LUA_YIELD)
             {
-                // Added to what is left of the last wait, so that no time is lost between two.
-                _waitFrame += wait.Frames;
-                _waitTime += wait.Milliseconds;
+                // Added to what is left of the last wait, so that no time is lost between two. One that should be over already takes none from the next.
+                _waitFrame += Math.Max(0, wait.Frames);
+                _waitTime += Math.Max(0, wait.Milliseconds);
                 _takesCalls = wait.TakesCalls != 0;
                 return status;
             }
