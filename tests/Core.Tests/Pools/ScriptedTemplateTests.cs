@@ -35,6 +35,7 @@ public sealed class ScriptedTemplateTests : ScriptFixture
             local function loop(name) return StartCoroutine(function() while true do WaitForFrames(1) note(name) end end) end
             loop('wings')
             function OnEnable() uses = uses + 1 loop('light' .. uses) end
+            function OnDisable() loop('dark' .. uses) end
             """);
         GameObjectPool.Create();
         SpawnPool pool = GameObjectPool.GetPool("Uses", false);

@@ -34,7 +34,7 @@ public sealed partial class LuaBehaviour : Behaviour, ISpawnable
     [Stored] internal string m_sourcePath = "";
 
     internal readonly Coros _coros = new();
-    bool _awaked;
+    bool _awaked, _isInPool;
     int _instanceId;
 
     /// <summary>By <see cref="FunctionIndex"/>; null until the script is loaded, and again when its Lua state has been closed.</summary>
@@ -65,11 +65,23 @@ public sealed partial class LuaBehaviour : Behaviour, ISpawnable
 
     void Start() => Run(FunctionIndex.Start);
     void OnEnable() => Run(FunctionIndex.OnEnable);
-    void OnDisable() => Run(FunctionIndex.OnDisable);
+
+    void OnDisable()
+    {
+        Run(FunctionIndex.OnDisable);
+        if (_isInPool) _coros.EndUse();
+    }
+
     void Update() => Run(FunctionIndex.Update);
 
     /// <summary>The next use starts its own routines. Those of the script's beginning go on: it has only one.</summary>
-    public void OnDespawned() => _coros.EndUse();
+    public void OnDespawned()
+    {
+        _isInPool = true;
+        _coros.EndUse();
+    }
+
+    void OnSpawned() => _isInPool = false;
 
     /// <summary>Calls the script's function. Errors that are logged meanwhile count as this component's.</summary>
     void Run(FunctionIndex index)
