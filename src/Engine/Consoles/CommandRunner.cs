@@ -54,6 +54,8 @@ public static class CommandRunner
         }
         catch (Exception failure)
         {
+            // What a command calls by name wraps its failure.
+            while (failure is TargetInvocationException { InnerException: { } cause }) failure = cause;
             return $"{name} failed: {failure.Message}";
         }
     }

@@ -17,6 +17,9 @@ public class ConsoleTests
         [ConsoleMethod("test.fail")]
         public static void Fail(string text, bool loud) => throw new InvalidOperationException(loud ? text.ToUpperInvariant() : text);
 
+        [ConsoleMethod("test.call")]
+        public static void Call() => typeof(Commands).GetMethod(nameof(Fail))!.Invoke(null, ["why", false]);
+
         [ConsoleMethod("test.line", TakesLine = true)]
         static string Repeat(string line) => $"[{line}]";
 
@@ -33,6 +36,7 @@ public class ConsoleTests
     [InlineData("TEST.ADD 2", "'TEST.ADD' takes a (Int32), b (Int32)")]
     [InlineData("test.add 2 x", "'x' is no Int32 for b")]
     [InlineData("test.fail \"two words\" on", "test.fail failed: TWO WORDS")]
+    [InlineData("test.call", "test.call failed: why")]
     [InlineData(" test.line  say(\"a  b\") ", "[say(\"a  b\")]")]
     [InlineData("press Upp", "There is no key 'Upp'")]
     [InlineData("nothing", "There is no command 'nothing'")]
