@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using GOActions;
+using Morvek.Base;
 using Morvek.Core;
 using Morvek.Gfx;
 using Morvek.Modules.MotionImpulse;
@@ -10,19 +11,21 @@ using ZUVovadar;
 
 namespace PlumeGame.Tests.Kit;
 
-/// <summary>Shakes, impulses and slow motions that begin, meet, are switched off and destroyed in any order. Everything ends where it began.</summary>
+/// <summary>
+/// Shakes, impulses and slow motions that begin, meet, are paused, switched off and destroyed in any order. Everything ends where it began.
+/// </summary>
 public sealed class ShakeStepsTests
 {
     const string Tag = "Respawn", Curve = "Steady";
     const float ClockSpeed = 0.75f;
 
-    enum Act { Begin, Switch, Remove, Renew, Turn, Blink, Frame }
+    enum Act { Begin, Switch, Remove, Renew, Turn, Blink, Pause, Frame }
 
     readonly record struct Step(Act Act, int Which);
 
     [Fact]
     public void Everything_ends_where_it_began() =>
-        RandomSteps.Check(150, 60, static random => new Step((Act)Math.Min(random.Next(10), (int)Act.Frame), random.Next(Stage.Count)), Play);
+        RandomSteps.Check(150, 60, static random => new Step((Act)Math.Min(random.Next(11), (int)Act.Frame), random.Next(Stage.Count)), Play);
 
     static string? Play(IReadOnlyList<Step> steps)
     {
@@ -52,6 +55,7 @@ public sealed class ShakeStepsTests
         readonly GlobalClock _clock = Timekeeper.instance.Clock("Scene")!;
         readonly Vector3 _place = new(0.1f, 2.3f, -4.7f);
         readonly Quaternion _turn = Quaternion.Euler(10, 20, 30);
+        float? _speedBeforePause;
 
         static Stage()
         {
@@ -63,6 +67,7 @@ public sealed class ShakeStepsTests
 
         internal Stage()
         {
+            EngineUtils.SetGlobalLateUpdateRegister(LateUpdateProxy.GetRegs());
             _clock.localTimeScale = ClockSpeed;
             _cameras = [.. Enumerable.Range(0, 2).Select(number => Make("camera " + number, _rig.transform).gameObject)];
             foreach (GameObject camera in _cameras) camera.AddComponent<Camera>();
@@ -119,8 +124,17 @@ public sealed class ShakeStepsTests
                     GameObject camera = _cameras[step.Which % _cameras.Length];
                     camera.SetActive(!camera.activeSelf);
                     break;
+                case Act.Pause: Pause(); break;
                 case Act.Frame: _host.Step(0.1); break;
             }
+        }
+
+        /// <summary>Stops the clock, or gives it the speed that it had.</summary>
+        void Pause()
+        {
+            float? before = _speedBeforePause;
+            _speedBeforePause = before == null ? _clock.localTimeScale : null;
+            _clock.localTimeScale = before ?? 0;
         }
 
         static void Begin(Behaviour part)
@@ -140,6 +154,7 @@ public sealed class ShakeStepsTests
 
         internal string? FindWrongEnd()
         {
+            if (_speedBeforePause != null) Pause();
             // The longest takes four frames; one that has not begun yet may be late by as many.
             for (int i = 0; i < 10; i++) _host.Step(0.1);
             if (_shaken.FirstOrDefault(part => !IsAtHome(part)) is { } aside) return Tell(aside) + " in the end";
