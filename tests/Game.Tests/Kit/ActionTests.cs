@@ -95,6 +95,12 @@ public sealed class ActionTests : IDisposable
         for (int i = 0; i < 4; i++) _scene.Host.Step(0.25);
         Assert.Equal(0, MathF.IEEERemainder(_scene.Object.transform.localEulerAngles.y - to, 360), 2);
         Assert.False(rotator.enabled);
+
+        // From where somebody else has put it meanwhile.
+        _scene.Object.transform.localEulerAngles = new Vector3(0, 100, 0);
+        rotator.SetTargetAngle(150, 100);
+        _scene.Host.Step(0.25);
+        Assert.Equal(125, _scene.Object.transform.localEulerAngles.y, 2);
     }
 
     [Theory]

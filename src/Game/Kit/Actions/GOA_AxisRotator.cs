@@ -16,12 +16,16 @@ public sealed class GOA_AxisRotator : Behaviour, ISpawnable
     float _curAngleInDegree;
     Vector3 _lastPosition;
     bool _knowsPose;
+    /// <summary>How this component left the object.</summary>
+    Quaternion _leftRotation;
     /// <summary>As the component woke, before anybody turned the object; null until then.</summary>
     (bool IsOn, float Target, float Speed, Quaternion Rotation)? _own;
 
     public enum Axis { X = 0, Y = 1, Z = 2 }
 
     Vector3 Place => m_localSpace ? transform.localPosition : transform.position;
+
+    Quaternion Rotation => m_localSpace ? transform.localRotation : transform.rotation;
 
     Vector3 Angles
     {
@@ -30,6 +34,7 @@ public sealed class GOA_AxisRotator : Behaviour, ISpawnable
         {
             if (m_localSpace) transform.localEulerAngles = value;
             else transform.eulerAngles = value;
+            _leftRotation = Rotation;
         }
     }
 
@@ -39,7 +44,8 @@ public sealed class GOA_AxisRotator : Behaviour, ISpawnable
     public void SetTargetAngle(float angleInDegree, float speedInDegree = -1)
     {
         if (speedInDegree > 0) m_speedInDegree = speedInDegree;
-        if (!_knowsPose) TakePose();
+        // One that rests may have been turned by others meanwhile.
+        if (!_knowsPose || !enabled && !Rotation.Equals(_leftRotation)) TakePose();
         _curAngleInDegree = Normalize(_curAngleInDegree);
         float way = Normalize(angleInDegree) - _curAngleInDegree;
         if (way < 0) way += 360;
@@ -72,7 +78,7 @@ public sealed class GOA_AxisRotator : Behaviour, ISpawnable
     /// <summary>Whoever sets a target before the first frame means the shorter way from here, too. What has not moved yet has no other heading.</summary>
     void TakePose()
     {
-        (_lastPosition, _curAngleInDegree, _knowsPose) = (Place, Normalize(Angles[(int)m_axis]), true);
+        (_lastPosition, _curAngleInDegree, _leftRotation, _knowsPose) = (Place, Normalize(Angles[(int)m_axis]), Rotation, true);
         if (m_followMovement) m_targetAngleInDegree = _curAngleInDegree;
     }
 
