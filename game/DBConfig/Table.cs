@@ -45,7 +45,7 @@ sealed class Table<T>(Func<string, JsonNode, T> read, string[] texts, string[] n
     {
         for (int i = 0; i < Count; i++)
         {
-            if (int.TryParse(_records[i].Id, out int number)) keyList.Add(number);
+            if (Row.IsNumber(_records[i].Id, out int number)) keyList.Add(number);
             else keyList.Add(_records[i].Id);
         }
         return keyList;

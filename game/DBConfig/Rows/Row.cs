@@ -1,9 +1,10 @@
+using System.Globalization;
 using Engine;
 using Morvek.Base;
 
 namespace DBConfig;
 
-/// <summary>A record whose fields stand in a file. Whole numbers are numbers of the table, other ids are names.</summary>
+/// <summary>A record whose fields stand in a file. Whole numbers are numbers of the table, other ids are names, "007" too.</summary>
 public abstract class Row(string id, JsonNode fields) : ILuaDB
 {
     public string Id { get; } = id;
@@ -23,5 +24,9 @@ public abstract class Row(string id, JsonNode fields) : ILuaDB
 
     public override SValue GetValue<T>(EnumInt32<T> key) => GetValue(key.ToEnum()?.ToString() ?? "");
 
-    internal static SValue ToId(string id) => int.TryParse(id, out int number) ? SValue.Writer<int>.invoke(number) : SValue.Writer<string>.invoke(id);
+    internal static SValue ToId(string id) => IsNumber(id, out int number) ? SValue.Writer<int>.invoke(number) : SValue.Writer<string>.invoke(id);
+
+    /// <summary>A record is found by the usual form of its number only.</summary>
+    internal static bool IsNumber(string id, out int number) =>
+        int.TryParse(id, CultureInfo.InvariantCulture, out number) && id == number.ToString(CultureInfo.InvariantCulture);
 }

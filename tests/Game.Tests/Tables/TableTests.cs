@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using DBConfig;
 using Morvek.Base;
 using Morvek.Localization;
@@ -52,6 +53,16 @@ public sealed class TableTests : IDisposable
         Assert.Equal((7, false), (keys.Key(0).Get<int>(), keys.Key(1).HasValue));
         Assert.True(Place.Reload());
         Assert.Equal("Lake", Place.Get(7, false)!.Mapres);
+    }
+
+    [Fact]
+    public void Every_id_that_a_table_lists_leads_to_its_record()
+    {
+        Write("Maps", """{"7": {"Mapres": "7"}, "007": {"Mapres": "007"}, " 8": {"Mapres": " 8"}, "-9": {"Mapres": "-9"}}""");
+        DBHelper.ClearCacheEx();
+        LuaDBTable maps = DBCacheAPI.Get("Maps")!;
+        ILuaDBKeys keys = maps.getAllKeys!();
+        Assert.Equal(["7", "007", " 8", "-9"], Enumerable.Range(0, keys.Count).Select(i => maps.TryGet(keys.Key(i))!.GetValue("Mapres").Read<string>()!));
     }
 
     [Fact]
