@@ -33,6 +33,7 @@ sealed class SampleRules : GameRules
     {
         Evening.Fall(login, Dusk.Sunset).Greet();
         Sounds.Enter(Clearing);
+        World.ForgetWay();
     }
 
     internal override bool IsReadyFor(string place) => Models.IsThere(Hero.Template) && Models.IsThere(AcornCounter.Template);

@@ -1,4 +1,6 @@
 using System;
+using PlumeGame;
+using PlumeGame.Login;
 
 namespace Player.Tests;
 
@@ -49,6 +51,32 @@ public sealed class WishTests : IDisposable
             game.Read("写下心愿");
             Assert.Equal("", game.Errors);
         }
+    }
+
+    [Fact]
+    public void Who_signs_in_after_another_player_begins_at_the_start_and_with_an_empty_paper()
+    {
+        _player.AllowConsole();
+        using var game = new PlayedGame(_player, null, "--headless");
+        game.Enter();
+        (float X, float Z) start = Map.Read(game.Ask("place"))!.Hero;
+        GoToLantern(game);
+        game.Click("Write a wish");
+        game.Type("for my eyes");
+        game.Read("for my eyes");
+        game.Hold(Keysym.Escape);
+        game.Hold();
+        game.Ask($"cs.rscall PlumeGame.LevelLoadingStateBase ChangeState \"{(int)GameStateId.World},null\" Plugins.AOT");
+        game.Arrive("Pond");
+
+        game.Ask($"cs.rscall Network.Messages.PlumeGame.NetReconnectorAPI TryReturnToLoginState \"out,{(int)LogoutMode.WithLogout}\" Plugins.AOT");
+        game.Enter();
+        Assert.Equal(start, Map.Read(game.Ask("place"))!.Hero);
+        GoToLantern(game);
+        game.Click("Write a wish");
+        game.Read("What do you wish for?");
+        Assert.False(game.Sees("for my eyes"));
+        Assert.Equal("", game.Errors);
     }
 
     static void Write(PlayedGame game, string wish)

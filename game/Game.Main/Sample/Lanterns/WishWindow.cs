@@ -20,6 +20,8 @@ sealed class WishWindow : Dialog
     InputField _wish = null!;
     Text _length = null!;
     int _lantern;
+    /// <summary>Whose words are on the paper, as a key of <see cref="GameSetting"/>.</summary>
+    string _writer = "";
     /// <summary>What is on its way to the server, and for which lantern.</summary>
     (int Lantern, string Text)? _sent;
 
@@ -42,11 +44,11 @@ sealed class WishWindow : Dialog
         transform.Find("Panel/Yes")!.GetComponent<Button>()!.OnClickSet(Accept);
     }
 
-    /// <summary>Gets the number of the lantern. What was begun for the last one is still there, but not for another.</summary>
+    /// <summary>Gets the number of the lantern. What was begun for the last one is still there, but not for another, nor for another player.</summary>
     public override void SetProperties(object? properties)
     {
-        if (properties is not int lantern || lantern == _lantern) return;
-        _lantern = lantern;
+        if (properties is not int lantern || (lantern, GameSetting.PlayerKey) == (_lantern, _writer)) return;
+        (_lantern, _writer) = (lantern, GameSetting.PlayerKey);
         if (_wish is not null) _wish.text = "";
     }
 

@@ -19,6 +19,7 @@ sealed class World : Behaviour
     /// </summary>
     static readonly Dictionary<string, int> s_firstLanterns = new() { [SampleRules.Clearing] = 64, [SampleRules.Pond] = 96 };
 
+    /// <summary>From where the hero comes; empty after a login.</summary>
     static string s_last = "";
 
     Hero _hero = null!;
@@ -39,6 +40,9 @@ sealed class World : Behaviour
     internal Vector3 WayPlace => _way;
     internal Acorns Acorns => _acorns;
     internal IEnumerable<Transform> Lanterns => _trees?.Lanterns ?? [];
+
+    /// <summary>Whoever signs in begins at the start, wherever the last player was.</summary>
+    internal static void ForgetWay() => s_last = "";
 
     /// <param name="here">The name of the place.</param>
     /// <param name="next">That of the place to which the way out leads.</param>
