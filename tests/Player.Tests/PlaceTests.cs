@@ -167,6 +167,19 @@ public sealed class PlaceTests : IDisposable
         static ZipArchiveEntry? Find(ZipArchive archive, FileInfo file) => archive.GetEntry("assets/AssetBundles/" + file.Name);
     }
 
+    /// <summary>All steps of the way, and all that was found there, used to begin in the moment in which the window was seen again.</summary>
+    [Fact]
+    public void What_happens_while_the_window_is_hidden_is_not_heard_later()
+    {
+        _player.AllowConsole();
+        using var game = new PlayedGame(_player, null, "--headless", "--account", "Ash");
+        game.Arrive("Clearing");
+        game.WaitFor("music, ambience and fire", () => game.Ask("counts").Contains("\nsounds 3\n"));
+        game.Ask("cs.rset Engine.AudioSettings paused true Engine");
+        game.PickAcorns(1);
+        Assert.Contains("\nsounds 3\n", game.Ask("counts"));
+    }
+
     static void GoToPondAndBack(PlayedGame game)
     {
         Go(game, GameStateId.World, "Pond");

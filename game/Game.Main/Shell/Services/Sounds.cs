@@ -35,7 +35,11 @@ static class Sounds
         AudioSettings.Commit();
     }
 
-    internal static void Play(string name) => UniSoundSystem.sharedInstance?.PostSound(name, vital: true, 0, null, 1);
+    /// <summary>While the window is hidden nothing is heard: what sounds then would all begin when it is seen again.</summary>
+    internal static void Play(string name)
+    {
+        if (!AudioSettings.paused) UniSoundSystem.sharedInstance?.PostSound(name, vital: true, 0, null, 1);
+    }
 
     /// <summary>What plays there already goes on without a break.</summary>
     internal static void Enter(string place)
