@@ -10,19 +10,28 @@ sealed class CrossFade(UniSoundSystem system, SoundTracks tracks, RoutineRunner 
     const int MostFramesToLoad = 900;
 
     IEnumerator<float>? _routine;
+    int _id;
 
     /// <summary>Gives the id that the new sound will have. A change that still goes on is given up.</summary>
     internal int Start(string name, bool? loop, float timeOffset, float fadeTime, bool notify)
     {
         GiveUp();
-        int id = UniSoundSystemCore.GenSFXInstID();
-        _routine = routines.Run(Run(name, new PlaySettings { type = type, loop = loop, time = timeOffset, reuseInstId = id }, fadeTime, notify),
+        _id = UniSoundSystemCore.GenSFXInstID();
+        _routine = routines.Run(Run(name, new PlaySettings { type = type, loop = loop, time = timeOffset, reuseInstId = _id }, fadeTime, notify),
             RoutineSegment.LateUpdate);
-        return id;
+        return _id;
     }
 
     /// <summary>The change that goes on; null without one.</summary>
     internal object? Pending => _routine;
+
+    /// <summary>Whether the sound with that id was to follow: it does not begin.</summary>
+    internal bool GiveUp(int id)
+    {
+        if (_routine == null || id != _id) return false;
+        GiveUp();
+        return true;
+    }
 
     internal void GiveUp()
     {

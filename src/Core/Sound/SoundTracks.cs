@@ -97,6 +97,9 @@ sealed class SoundTracks
         _ambientChange.GiveUp();
     }
 
+    /// <inheritdoc cref="CrossFade.GiveUp(int)"/>
+    internal bool GiveUpChange(int id) => _musicChange.GiveUp(id) || _ambientChange.GiveUp(id);
+
     /// <summary>The name of a sound that plays on a track, and that nothing else is to follow; else an empty text.</summary>
     internal string LastingName(SoundType type)
     {
@@ -161,7 +164,9 @@ sealed class SoundTracks
         track = id;
         // What was to follow the sound before does not begin, unless a listener has asked for it just now.
         if (former != null && change.Pending == former) change.GiveUp();
-        _core.FadeGlobalSoundVolume(type, _core.GetGlobalVolume(type), type == SoundType.Music ? MusicFadeInTime : AmbientFadeInTime, false, true);
+        float seconds = type == SoundType.Music ? MusicFadeInTime : AmbientFadeInTime;
+        _core.FadeGlobalSoundVolume(type, _core.GetGlobalVolume(type), seconds, false, true);
+        if (IsDucking && Speech != 0) Duck(type, MusicDuckScale, seconds);
         return id;
     }
 

@@ -246,7 +246,7 @@ public sealed class UniSoundSystem : Behaviour
     public void StopSound(int sfxInstID, bool notify)
     {
         if (_posts.Find(sfxInstID) is { } post) post.Stop(notify);
-        else _core.StopSFXInstance(sfxInstID, SoundTypeMask.All, notify);
+        else if (!_tracks.GiveUpChange(sfxInstID)) _core.StopSFXInstance(sfxInstID, SoundTypeMask.All, notify);
     }
 
     public void Pause(int id, bool pause, bool notify)

@@ -65,6 +65,21 @@ public sealed class SoundWishTests : IDisposable
     }
 
     [Fact]
+    public void Music_that_begins_during_speech_is_as_quiet_as_that_before()
+    {
+        Sound.PlayMusic("Song");
+        Play("Line");
+        Pass(1);
+        float quiet = Sound.GetCurrentMusicVolume();
+        Sound.PlayMusic("Tune");
+        Pass(1);
+        Assert.Equal(quiet, Sound.GetCurrentMusicVolume());
+        Sound.StopSpeech(true);
+        Pass(1);
+        Assert.Equal(0.55f, Sound.GetCurrentMusicVolume());
+    }
+
+    [Fact]
     public void A_sound_that_keeps_its_volume_is_silent_when_all_sound_is_turned_off()
     {
         Sound.MarkCurrentSoundImmutable(true);
@@ -124,6 +139,15 @@ public sealed class SoundWishTests : IDisposable
         Assert.Equal(exists, Sound.PlayByName(exists ? "Song" : "Sonk", new PlaySettings { type = SoundType.Music }) != 0);
         Pass(2);
         Assert.Equal((exists ? "Song" : "Tune", exists), (Sound.GetCurrentPlayingSFXName(Sound.GetMusicHandle()), Sound.IsSoundFinished(tune)));
+    }
+
+    [Fact]
+    public void Music_that_is_to_follow_can_be_stopped_by_its_id()
+    {
+        Sound.PlayMusic("Song");
+        Sound.StopSound(Sound.CrossFadeMusic("Tune", null, 0, 0.5f, true), true);
+        Pass(2);
+        Assert.False(Sound.IsSFXPlaying("Tune"));
     }
 
     [Fact]
