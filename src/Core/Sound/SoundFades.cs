@@ -35,7 +35,7 @@ sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
             system.StopSound(item.m_instId, true);
             return;
         }
-        (free.rid, free.period) = (item.m_instId, period);
+        (free.rid, free.period, free.latest) = (item.m_instId, period, system.core.latestPlacement);
         for (int i = 0; i < item.m_channelNum; i++) free.originVolumes[i] = item.ChannelAt(i)?.GetVolume() ?? 0;
         free.coro = routines.Run(Run(free), RoutineSegment.LateUpdate);
     }
@@ -53,10 +53,9 @@ sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
     /// <summary>The fade waits while its sound is paused.</summary>
     IEnumerator<float> Run(FadeSfxSlot slot)
     {
-        int id = slot.rid;
-        while (slot.period > 0 && !system.IsSoundFinished(id))
+        while (slot.period > 0 && Find(slot) is { } item)
         {
-            if (system.FindInstInfo(id) is { } item && !system.core.IsPause(item))
+            if (!system.core.IsPause(item))
             {
                 // Only the last second is heard as a fade.
                 float share = Math.Min(slot.period, 1);
@@ -65,9 +64,12 @@ sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
             }
             yield return 0;
         }
-        system.StopSound(id, true);
+        if (Find(slot) != null) system.StopSound(slot.rid, true);
         (slot.rid, slot.period, slot.coro) = (0, 0, null);
     }
+
+    /// <summary>The sound that fades. One that ends may hand its id on: the next sound has nothing to do with the fade.</summary>
+    SoundFXInstance? Find(FadeSfxSlot slot) => system.FindInstInfo(slot.rid) is { } item && item.m_channelUsedGUID[0] <= slot.latest ? item : null;
 
     static FadeSfxSlot[] CreateSlots()
     {
@@ -79,6 +81,8 @@ sealed class SoundFades(UniSoundSystem system, RoutineRunner routines)
     sealed class FadeSfxSlot
     {
         internal int rid;
+        /// <summary>The latest placement of a clip when the fade began.</summary>
+        internal int latest;
         /// <summary>Seconds that are left.</summary>
         internal float period;
         internal readonly float[] originVolumes = new float[SoundFXInstance.MostChannels];

@@ -150,6 +150,25 @@ public sealed class SoundWishTests : IDisposable
         Assert.False(Sound.IsSFXPlaying("Tune"));
     }
 
+    /// <summary>Its listener may answer with the next sound, under the same id.</summary>
+    [Fact]
+    public void A_sound_that_ends_before_it_has_faded_takes_no_other_with_it()
+    {
+        _stage.Define("Step", SoundType.Normal, ("step.wav", 0.3f));
+        int id = UniSoundSystemCore.GenSFXInstID();
+        Sound.PlayByName("Step", new PlaySettings
+        {
+            reuseInstId = id,
+            callback = (_, news, _) =>
+            {
+                if (news == SFXCallbackMsgType.Stop) Sound.PlayByName("Hum", new PlaySettings { reuseInstId = id });
+            },
+        });
+        Sound.FadeSFXToEnd(id, 1);
+        Pass(2);
+        Assert.Equal(("Hum", 0.56f), (Sound.GetCurrentPlayingSFXName(id), Sound.GetCurrentAudioSource(id)?.volume ?? 0));
+    }
+
     [Fact]
     public void When_all_places_are_taken_a_sound_that_matters_more_takes_that_of_the_oldest()
     {
@@ -184,6 +203,14 @@ public sealed class SoundWishTests : IDisposable
         Sound.UpdateSFXInstancePos(id, 5, 0, 0);
         Pass(0.1f);
         Assert.Equal([5f, 5f], Enumerable.Range(0, 2).Select(i => Sound.FindInstInfo(id)!.ChannelAt(i)!.audioSource!.transform.position.x));
+    }
+
+    /// <summary>It used to be heard from its place, with the distances of whatever had played before.</summary>
+    [Fact]
+    public void A_sound_without_distances_is_heard_the_same_everywhere()
+    {
+        Sound.StopSound(Sound.PlayByName("Rain", new PlaySettings { position = Vector3.one, range = new Vector2(1, 10) }), false);
+        Assert.Equal(0, Sound.GetCurrentAudioSource(Sound.PlayByName("Bell", new PlaySettings { position = Vector3.one }))!.spatialBlend);
     }
 
     [Fact]

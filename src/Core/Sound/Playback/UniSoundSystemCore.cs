@@ -205,7 +205,7 @@ public sealed partial class UniSoundSystemCore
 
         item.Clear();
         item.m_is3D = effect.is3D;
-        if (effect.is3D) (item.m_maxDist, item.m_minDist) = (effect.maxDist, effect.minDist);
+        (item.m_maxDist, item.m_minDist) = effect.is3D ? (effect.maxDist, effect.minDist) : (0, 0);
         item.m_loop = settings?.loop ?? effect.IsLoop();
         SoundType type = effect.soundType;
         if (settings is { } told)
