@@ -70,7 +70,7 @@ sealed class PostQueue(UniSoundSystem system)
     bool Waits(PostSFXNode post, float seconds)
     {
         if (!post.valid) return false;
-        if (post.paused > 0) return true;
+        if (post.pauses != PauseReasons.None) return true;
         if (post.delay > 0 || (post.vital && !system.WaitUntilFullyLoaded(post.soundId)))
         {
             post.delay -= post.delaySpeed * seconds;
@@ -97,6 +97,15 @@ sealed class PostQueue(UniSoundSystem system)
         for (int i = 0; i < count; i++)
         {
             if (_posts[i].valid && match(_posts[i])) _posts[i].Stop(true);
+        }
+    }
+
+    internal void SuspendAll(bool isSuspended)
+    {
+        int count = _posts.Count;
+        for (int i = 0; i < count; i++)
+        {
+            if (_posts[i].valid) _posts[i].Suspend(isSuspended);
         }
     }
 

@@ -1,4 +1,3 @@
-using System;
 using Morvek.Base;
 
 namespace UniSound;
@@ -6,7 +5,7 @@ namespace UniSound;
 /// <summary>A sound that was asked for and waits for its time or its clip. Reused.</summary>
 sealed class PostSFXNode
 {
-    internal int paused;
+    internal PauseReasons pauses;
     /// <summary>0 once the sound was cancelled; the next step removes it from the queue.</summary>
     internal int soundId;
     internal float delay;
@@ -37,16 +36,25 @@ sealed class PostSFXNode
 
     internal void MarkToDelete() => (soundId, delay, settings) = (0, -1, default);
 
-    internal void Pause(bool pause, bool isManual)
+    internal void Pause(bool pause, bool isManual) => Change(pauses & PauseReasons.Hidden | (pause ? PauseReasons.Asked : PauseReasons.None), isManual);
+
+    internal void Hide(bool isHidden) => Change(isHidden ? pauses | PauseReasons.Hidden : pauses & ~PauseReasons.Hidden, false);
+
+    internal void Suspend(bool isSuspended)
     {
-        int before = paused;
-        paused = Math.Max(0, before + (pause ? 1 : -1));
-        if (before == 0 && pause) Notify(settings.callback, SFXCallbackMsgType.Pause, isManual);
-        else if (before == 1 && !pause) Notify(settings.callback, SFXCallbackMsgType.Resume, isManual);
+        if (!isSuspended) Change(pauses & ~PauseReasons.Suspended, true);
+        else if ((pauses & PauseReasons.Asked) == 0) Change(pauses | PauseReasons.Suspended, true);
+    }
+
+    void Change(PauseReasons reasons, bool isManual)
+    {
+        (bool wasPaused, bool isPaused) = (pauses != PauseReasons.None, reasons != PauseReasons.None);
+        pauses = reasons;
+        if (wasPaused != isPaused) Notify(settings.callback, isPaused ? SFXCallbackMsgType.Pause : SFXCallbackMsgType.Resume, isManual);
     }
 
     static void Notify(UniSoundSystemCore.SoundFXListener? listener, SFXCallbackMsgType type, bool isManual) =>
         UniSoundSystemCore.Notify(listener, null, type, isManual);
 
-    void Reset() => (paused, soundId, delay, delaySpeed, vital, settings) = (0, 0, 0, 1, false, default);
+    void Reset() => (pauses, soundId, delay, delaySpeed, vital, settings) = (PauseReasons.None, 0, 0, 1, false, default);
 }

@@ -31,10 +31,17 @@ public sealed class SFXPlayer : CachedBehaviour, ISpawnable
         other.Hold(own);
     }
 
-    public void OnDespawned() => _bindSFXContainer?.LetGo();
+    public void OnDespawned()
+    {
+        _bindSFXContainer?.LetGo();
+        // The next user gets a player like a new one.
+        _bindSFXContainer?.SetSequence(false);
+    }
+
     protected override void OnFinish() => _bindSFXContainer?.LetGo();
 
-    void OnEnable() => bindSFXContainer.Bind(transform);
+    void OnEnable() => Hold(bindSFXContainer);
+    void OnDisable() => _bindSFXContainer?.Hide(true);
 
     void Update() => _bindSFXContainer?.Update(Time.deltaTime);
 
@@ -42,5 +49,6 @@ public sealed class SFXPlayer : CachedBehaviour, ISpawnable
     {
         _bindSFXContainer = container;
         container?.Bind(transform);
+        container?.Hide(!isActiveAndEnabled);
     }
 }

@@ -255,6 +255,13 @@ public sealed class UniSoundSystem : Behaviour
         else _core.PauseSFXInstance(id, pause, SoundTypeMask.All, notify);
     }
 
+    /// <summary>A sound whose object is hidden rests until it is seen again, whatever else pauses or goes on meanwhile.</summary>
+    public void Hide(int id, bool isHidden)
+    {
+        if (_posts.Find(id) is { } post) post.Hide(isHidden);
+        else if (FindInstInfo(id) is { } item) UniSoundSystemCore.Hide(item, isHidden);
+    }
+
     public bool SetVolume(int id, float volume)
     {
         if (FindInstInfo(id) is { } item)
@@ -379,13 +386,13 @@ public sealed class UniSoundSystem : Behaviour
 
     public bool SuspendSystem()
     {
-        _posts.PauseAll(true, true, SoundTypeMask.All, 0);
+        _posts.SuspendAll(true);
         return _core.Suspend() == HSndErr.OK;
     }
 
     public bool ResumeSystem()
     {
-        _posts.PauseAll(false, true, SoundTypeMask.All, 0);
+        _posts.SuspendAll(false);
         return _core.Resume() == HSndErr.OK;
     }
 

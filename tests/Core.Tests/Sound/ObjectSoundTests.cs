@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -84,6 +85,26 @@ public sealed class ObjectSoundTests : IDisposable
         if (isPooled) _owner.Broadcast("OnDespawned");
         else EngineObject.DestroyImmediate(player);
         Assert.Equal((false, true), (_stage.System.IsSFXPlaying("Hum"), _stage.System.IsSFXPlaying("Bell")));
+    }
+
+    [Fact]
+    public void The_loop_of_a_hidden_object_rests_and_its_next_user_finds_a_new_player()
+    {
+        foreach (string name in (string[])["Hum", "Bell"]) _stage.Define(name, SoundType.Normal, ($"{name}.wav", 60));
+        _stage.System.GetSFXInfo(_stage.System.GetSFXID("Hum"))!.samples[0].playType = SoundPlayType.Loop;
+        SFXPlayer player = _owner.AddComponent<SFXPlayer>();
+        Assert.True(player.Play("Hum", false) && player.Play("Bell", false));
+        _owner.SetActive(false);
+        Assert.Equal(["Bell.wav"], Heard());
+        _owner.SetActive(true);
+        Assert.Equal(["Hum.wav", "Bell.wav"], Heard());
+
+        player.SetSequenceMode(true);
+        _owner.Broadcast("OnDespawned");
+        Assert.True(player.Play("Hum", false) && player.Play("Bell", false));
+        Assert.Equal(["Hum.wav", "Bell.wav"], Heard());
+
+        string[] Heard() => [.. _stage.System.core.GetAudioSourceContainer().Where(static slot => slot.source.isPlaying).Select(static slot => slot.source.clip!.name)];
     }
 
     [Fact]

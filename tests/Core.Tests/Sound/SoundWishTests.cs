@@ -213,6 +213,26 @@ public sealed class SoundWishTests : IDisposable
         Assert.Equal(0, Sound.GetCurrentAudioSource(Sound.PlayByName("Bell", new PlaySettings { position = Vector3.one }))!.spatialBlend);
     }
 
+    /// <summary>It used to wait for as many calls as had paused it, and never began.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Sounds_that_play_and_those_that_wait_go_on_together(bool isSystem)
+    {
+        int[] ids = [Play("Hum"), Sound.PostSound("Hum", false, 0.1f, null, 1)];
+        for (int i = 0; i < 2; i++)
+        {
+            if (isSystem) Sound.SuspendSystem();
+            else Sound.PauseAll(true, SoundTypeMask.All, 0);
+        }
+        Pass(0.5f);
+        Assert.DoesNotContain(ids, id => Sound.core.IsPlaying(id, SoundTypeMask.All));
+        if (isSystem) Sound.ResumeSystem();
+        else Sound.UnPauseAll(true, SoundTypeMask.All, 0);
+        Pass(0.5f);
+        Assert.All(ids, id => Assert.True(Sound.core.IsPlaying(id, SoundTypeMask.All)));
+    }
+
     [Fact]
     public void When_everything_goes_on_what_was_paused_by_itself_stays_paused()
     {
@@ -248,7 +268,8 @@ public sealed class SoundWishTests : IDisposable
     [Fact]
     public void What_comes_back_goes_on_where_it_was_files_and_paused_sounds_too()
     {
-        int file = Sound.PlayByFileName("Rain.wav", new PlaySettings { type = SoundType.Normal, loop = true }), hum = Play("Hum");
+        int file = Sound.PlayByFileName("Rain.wav", new PlaySettings { type = SoundType.Normal, loop = true }),
+            hum = Sound.PlayByName("Hum", new PlaySettings { loop = true });
         Pass(0.5f);
         Sound.Pause(hum, true, false);
         object state = Sound.Capture(SystemStateType.All)!;
@@ -257,7 +278,7 @@ public sealed class SoundWishTests : IDisposable
             if (isStopped) Sound.StopAll(false, null, 0);
             Sound.Apply(state);
             Sound.Pause(hum, false, false);
-            Assert.Equal(("Rain.wav", true), (Sound.GetCurrentAudioSource(file)?.clip?.name, Sound.IsLooping(file)));
+            Assert.Equal(("Rain.wav", true, true), (Sound.GetCurrentAudioSource(file)?.clip?.name, Sound.IsLooping(file), Sound.IsLooping(hum)));
             Assert.Equal([0.5f, 0.5f], [MathF.Round(Time(file), 1), MathF.Round(Time(hum), 1)]);
         }
 

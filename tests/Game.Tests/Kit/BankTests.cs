@@ -80,6 +80,54 @@ public sealed class BankTests : IDisposable
         Assert.DoesNotContain(sources, static slot => slot.source.isPlaying);
     }
 
+    /// <summary>It used to crackle on when the game went on after a pause.</summary>
+    [Theory]
+    [InlineData("hide pause resume")]
+    [InlineData("pause hide resume")]
+    [InlineData("suspend hide wake")]
+    [InlineData("hide suspend show")]
+    public void The_loop_of_a_hidden_object_rests_whatever_else_goes_on(string events)
+    {
+        _scene.Add<GOA_PlaySFX>(("m_name", "Fire"), ("m_playAutomatically", false)).Play();
+        _scene.Object.SetActive(true);
+        UniSoundSystem sounds = UniSoundSystem.sharedInstance!;
+        foreach (string step in events.Split(' '))
+        {
+            if (step is "hide" or "show") _scene.Object.SetActive(step == "show");
+            else if (step == "pause") sounds.PauseAll(true, SoundTypeMask.All, 0);
+            else if (step == "resume") sounds.UnPauseAll(true, SoundTypeMask.All, 0);
+            else if (step == "suspend") sounds.SuspendSystem();
+            else sounds.ResumeSystem();
+        }
+        Assert.False(IsHeard());
+        _scene.Object.SetActive(true);
+        sounds.ResumeSystem();
+        Assert.True(IsHeard());
+
+        bool IsHeard() => sounds.core.GetAudioSourceContainer().Exists(static slot => slot.source.isPlaying);
+    }
+
+    [Fact]
+    public void A_loop_that_finds_no_free_channel_when_its_object_is_seen_again_goes_on()
+    {
+        _scene.Add<GOA_PlaySFX>(("m_name", "Fire"));
+        _scene.Appear();
+        UniSoundSystem sounds = UniSoundSystem.sharedInstance!;
+        while (sounds.PlayByName("Step", new PlaySettings { loop = true }) != 0) { }
+        _scene.Appear();
+        Assert.True(sounds.IsSFXPlaying("Fire"));
+    }
+
+    [Fact]
+    public void The_next_user_of_an_object_has_nothing_to_do_with_the_sound_of_the_last_one()
+    {
+        var player = _scene.Add<GOA_PlaySFX>(("m_name", "Lantern"), ("m_playAutomatically", false));
+        _scene.Appear();
+        player.Play();
+        _scene.Object.Broadcast("OnDespawned");
+        Assert.False(player.IsPendingOrPlaying());
+    }
+
     /// <summary>It used to begin in the pool, and nobody ended it.</summary>
     [Fact]
     public void A_loop_that_has_yet_to_begin_does_not_once_its_object_is_gone()

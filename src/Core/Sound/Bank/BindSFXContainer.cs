@@ -72,6 +72,16 @@ public sealed class BindSFXContainer
         _container.Clear();
     }
 
+    /// <summary>A sound that ends by itself may do so; any other rests until the object is seen again.</summary>
+    internal void Hide(bool isHidden)
+    {
+        if (_container.Count == 0 || !UniSoundSystem.HasInitialized(out UniSoundSystem? system)) return;
+        foreach (SFXInst sound in _container)
+        {
+            if (!isHidden || system!.IsLooping(sound.id)) system!.Hide(sound.id, isHidden);
+        }
+    }
+
     /// <summary>Whether no sound of that name plays or waits for its turn.</summary>
     public bool IsFinished(string? name) => UniSoundSystem.sharedInstance is not { } system || !_container.Exists(sound =>
         sound.sfxName.Equals(name, StringComparison.OrdinalIgnoreCase) && (sound.id == 0 || !system.IsSoundFinished(sound.id)));

@@ -13,6 +13,19 @@ public enum SoundMixType { Default = 0, Random = 0, Blend = 1 }
 [Flags]
 public enum SoundTypeMask { None = 0, Normal = 1, Music = 2, Speech = 4, Ambient = 8, All = 15 }
 
+/// <summary>Why a sound pauses. It goes on when nothing is left.</summary>
+[Flags]
+enum PauseReasons
+{
+    None = 0,
+    /// <summary>Somebody has paused it, by itself or with others.</summary>
+    Asked = 1,
+    /// <summary>Everything pauses.</summary>
+    Suspended = 2,
+    /// <summary>Its object is hidden.</summary>
+    Hidden = 4,
+}
+
 /// <summary>The groups of the mixer.</summary>
 public enum MixerType { None = 0, Music = 1, Ambient = 2, SFX = 3, Speech = 4, UI = 5, _Count = 6 }
 

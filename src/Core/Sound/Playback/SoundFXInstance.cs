@@ -31,8 +31,7 @@ public sealed class SoundFXInstance : IRefable
     public bool m_destroied;
     /// <summary>The news that its listeners are being told, a bit for each <see cref="SFXCallbackMsgType"/>.</summary>
     internal int m_toldNow;
-    /// <summary>Whether the sound only pauses because all do.</summary>
-    internal bool m_isSuspended;
+    internal PauseReasons m_pauses;
     public uint m_tag;
     public float m_timeOffset;
     public float m_pitch = 1;
@@ -133,6 +132,6 @@ public sealed class SoundFXInstance : IRefable
     {
         Array.Fill(m_channelUsedGUID, -1);
         Array.Clear(_channels);
-        (m_instId, m_activeFrame, m_channelNum, m_pitch, m_toldNow, m_isSuspended) = (0, -1, 0, 1, 0, false);
+        (m_instId, m_activeFrame, m_channelNum, m_pitch, m_toldNow, m_pauses) = (0, -1, 0, 1, 0, PauseReasons.None);
     }
 }

@@ -80,6 +80,7 @@ sealed class SoundStates(UniSoundSystemCore core, SoundInstances sounds, UniSoun
             userdata = sound.m_userData,
             tag = sound.m_tag,
             time = sound.m_timeOffset,
+            loop = sound.m_loop,
             callback = sound.m_callback,
         };
         if (sound.m_is3D) (settings.position, settings.range) = (new(sound.m_x, sound.m_y, sound.m_z), new(sound.m_minDist, sound.m_maxDist));
@@ -93,6 +94,7 @@ sealed class SoundStates(UniSoundSystemCore core, SoundInstances sounds, UniSoun
         else if (play != null) id = play(sound.m_soundFXId, settings);
         else result = core.Play(sound.m_soundFXId, out id, settings);
         if (id == 0 || sounds.Find(sound.m_instId, SoundTypeMask.All) is not { } started) return;
+        started.m_pauses = sound.m_pauses & ~PauseReasons.Hidden;
         for (int i = 0; i < Math.Min(channelStates.Length, started.m_channelNum); i++) started.ChannelAt(i)?.SetState(channelStates[i]!);
     }
 }

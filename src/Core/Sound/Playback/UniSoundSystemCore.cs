@@ -436,8 +436,8 @@ public sealed partial class UniSoundSystemCore
         return HSndErr.OK;
     }
 
-    public HSndErr PauseSFXInstance(SoundFXInstance? inst, bool notify) => Pause(inst, notify, static channel => channel.Pause(), SFXCallbackMsgType.Pause);
-    public HSndErr ResumeSFXInstance(SoundFXInstance? inst, bool notify) => Pause(inst, notify, static channel => channel.Resume(), SFXCallbackMsgType.Resume);
+    public HSndErr PauseSFXInstance(SoundFXInstance? inst, bool notify) => Pause(inst, true, notify);
+    public HSndErr ResumeSFXInstance(SoundFXInstance? inst, bool notify) => Pause(inst, false, notify);
 
     /// <summary>Pauses all sounds, until <see cref="Resume"/>.</summary>
     public HSndErr Suspend()
@@ -445,9 +445,7 @@ public sealed partial class UniSoundSystemCore
         if (!_isInitialized) return HSndErr.FAIL;
         foreach (SoundFXInstance item in _sounds.All)
         {
-            if (item.m_instId == 0 || !IsPlaying(item)) continue;
-            PauseSFXInstance(item, false);
-            item.m_isSuspended = true;
+            if (item.m_instId != 0 && (item.m_pauses == PauseReasons.Hidden || IsPlaying(item))) Change(item, item.m_pauses | PauseReasons.Suspended);
         }
         return HSndErr.OK;
     }
@@ -458,10 +456,14 @@ public sealed partial class UniSoundSystemCore
         if (!_isInitialized) return HSndErr.FAIL;
         foreach (SoundFXInstance item in _sounds.All)
         {
-            if (item.m_instId != 0 && item.m_isSuspended) ResumeSFXInstance(item, false);
+            if (item.m_instId != 0 && (item.m_pauses & PauseReasons.Suspended) != 0) Change(item, item.m_pauses & ~PauseReasons.Suspended);
         }
         return HSndErr.OK;
     }
+
+    /// <summary>A sound rests while its object is hidden, whatever else pauses or goes on meanwhile.</summary>
+    internal static void Hide(SoundFXInstance item, bool isHidden) =>
+        Change(item, isHidden ? item.m_pauses | PauseReasons.Hidden : item.m_pauses & ~PauseReasons.Hidden);
 
     /// <summary>Ends every sound with a listener, except paused ones.</summary>
     public HSndErr TerminateCallbackSFXInstance(bool clearCallback)
@@ -492,12 +494,18 @@ public sealed partial class UniSoundSystemCore
         return SoundFXInstance.ResultOf(tried, done);
     }
 
-    HSndErr Pause(SoundFXInstance? item, bool notify, Func<UniSoundChannel, HSndErr> change, SFXCallbackMsgType message)
+    static HSndErr Change(SoundFXInstance item, PauseReasons reasons)
+    {
+        item.m_pauses = reasons;
+        return item.ForEachChannel(reasons == PauseReasons.None ? static channel => channel.Resume() : static channel => channel.Pause());
+    }
+
+    static HSndErr Pause(SoundFXInstance? item, bool pause, bool notify)
     {
         if (item == null) return HSndErr.EPOINTER;
         if (item.m_instId == 0) return HSndErr.FAIL;
-        item.m_isSuspended = false;
-        HSndErr result = item.ForEachChannel(change);
+        HSndErr result = Change(item, item.m_pauses & PauseReasons.Hidden | (pause ? PauseReasons.Asked : PauseReasons.None));
+        SFXCallbackMsgType message = pause ? SFXCallbackMsgType.Pause : SFXCallbackMsgType.Resume;
         int news = 1 << (int)message;
         // A listener that pauses all sounds when it hears of a pause would hear of it without end.
         if (!notify || result < 0 || item.m_channelNum == 0 || (item.m_toldNow & news) != 0) return result;

@@ -32,8 +32,6 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
     [Stored] float m_volume;
     HandleRef<SoundFXInstance> _sfxInstRef;
     int _sfxInstId;
-    /// <summary>Whether the sound pauses because its object is hidden.</summary>
-    bool _isHidden;
     /// <summary>The sound that this component keeps loaded.</summary>
     string _persistentHold = "";
 
@@ -101,6 +99,8 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
     public void OnDespawned()
     {
         if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && sounds!.IsLooping(_sfxInstId)) Stop();
+        // The next user of the object has nothing to do with it.
+        Forget();
     }
 
     void Awake()
@@ -115,18 +115,14 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
 
     void OnEnable()
     {
-        if (_isHidden && UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) sounds!.Pause(_sfxInstId, false, false);
-        _isHidden = false;
+        if (_sfxInstId > 0 && UniSoundSystem.HasInitialized(out UniSoundSystem? sounds)) sounds!.Hide(_sfxInstId, false);
         if (!SpawnPool.currentPreloading && m_playAutomatically) Play();
     }
 
     /// <summary>A sound that ends by itself may do so; any other waits until the object is seen again.</summary>
     void OnDisable()
     {
-        if (!UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) || !sounds!.IsLooping(_sfxInstId)) return;
-        if (sounds.core.IsPause(_sfxInstId, SoundTypeMask.All)) return;
-        sounds.Pause(_sfxInstId, true, false);
-        _isHidden = true;
+        if (UniSoundSystem.HasInitialized(out UniSoundSystem? sounds) && sounds!.IsLooping(_sfxInstId)) sounds.Hide(_sfxInstId, true);
     }
 
     void Update()
@@ -157,6 +153,8 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
         PlaySettings? settings = null;
         if (m_overwriteSettings) settings = new PlaySettings { type = m_type, position = m_is3D ? transform.position : null, volume = m_volume, loop = m_loop };
         int started = m_delay <= 0 ? sounds.Play(sound, settings) : sounds.PostSound(name, false, m_delay, settings, 1);
+        // Without a free channel the one before is better than none.
+        if (started == 0 && sounds.IsLooping(_sfxInstId)) return true;
         if (m_solo && _sfxInstId > 0 || sounds.IsLooping(_sfxInstId)) sounds.StopSound(_sfxInstId, true);
         _sfxInstId = started;
         return true;
@@ -173,5 +171,5 @@ public sealed class GOA_PlaySFX : GOA_IPlaySFX, ISpawnable
         return true;
     }
 
-    void Forget() => (_sfxInstId, _sfxInstRef, _isHidden) = (0, default, false);
+    void Forget() => (_sfxInstId, _sfxInstRef) = (0, default);
 }
