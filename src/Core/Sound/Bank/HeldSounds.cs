@@ -18,7 +18,7 @@ sealed class HeldSounds
         return true;
     }
 
-    /// <summary>False for a name that nobody holds. What the name stands for now goes last: others can still play that.</summary>
+    /// <summary>False for a name that nobody holds. What the name stands for at present goes last: others can still play that.</summary>
     internal bool LetGo(string name, UniSoundFX? present, GESoundFXBank bank)
     {
         if (!_byName.TryGetValue(name, out List<UniSoundFX>? held)) return false;
