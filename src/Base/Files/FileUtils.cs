@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.IO.Enumeration;
 using System.Linq;
 using System.Runtime.InteropServices;
 using System.Text;
@@ -89,15 +90,26 @@ public static partial class FileUtils
     public static string? FindFile(string folder, string path)
     {
         string exact = StringUtils.CombinePath(folder, path).Replace('\\', '/');
-        if (File.Exists(exact)) return exact;
-        string? found = folder;
-        foreach (string name in path.Split(StringUtils.Path_Separators, StringSplitOptions.RemoveEmptyEntries))
+        return File.Exists(exact) ? exact : FindFile(folder, path.Split(StringUtils.Path_Separators, StringSplitOptions.RemoveEmptyEntries));
+    }
+
+    static readonly EnumerationOptions s_allEntries = new() { AttributesToSkip = 0 };
+
+    /// <summary>Several folders can have the name, each in other capitals, and each with some of the files.</summary>
+    static string? FindFile(string folder, ReadOnlySpan<string> names)
+    {
+        if (names.IsEmpty) return File.Exists(folder) ? folder : null;
+        if (!Directory.Exists(folder)) return null;
+        string name = names[0];
+        var entries = new FileSystemEnumerable<string>(folder, static (ref entry) => entry.FileName.ToString(), s_allEntries)
         {
-            if (!Directory.Exists(found)) return null;
-            found = Path.Exists($"{found}/{name}") ? $"{found}/{name}" : List(found, "*", Directory.GetFileSystemEntries)
-                .Where(entry => Path.GetFileName(entry.AsSpan()).Equals(name, StringComparison.OrdinalIgnoreCase)).Min(StringComparer.Ordinal);
+            ShouldIncludePredicate = (ref entry) => entry.FileName.Equals(name, StringComparison.OrdinalIgnoreCase),
+        };
+        foreach (string entry in entries.OrderBy(entry => entry != name).ThenBy(static entry => entry, StringComparer.Ordinal))
+        {
+            if (FindFile($"{folder}/{entry}", names[1..]) is { } file) return file;
         }
-        return File.Exists(found) ? found : null;
+        return null;
     }
 
     /// <summary>Null, with a note in the log, when the file cannot be read.</summary>

@@ -84,6 +84,9 @@ public sealed class DataFileTests : IDisposable
         Assert.Equal(("B", true, Type.BuiltinPackage, path), Load(path, builtin: true));
         PackageFixture.Write("config/a.json", "lower");
         Assert.Equal("P", Load("Config/a.json").text);
+        // An update may bring the folder once more, with other files in it.
+        PackageFixture.Write("config/b.json", "second");
+        Assert.Equal("second", Load("Config/b.json").text);
     }
 
     [Fact]
