@@ -170,10 +170,12 @@ sealed class PatchUpdate(PatchSystem owner, PatchSystem.UIApi ui, List<(DiffStat
     void AddEnd(PendingMoves moves)
     {
         List<string> stale = [];
+        // Under the same name in other capitals the old file would be found in the place of the new one.
+        HashSet<string> present = new(owner.remoteManifest!.assets.Select(static asset => asset.fullPath), StringComparer.OrdinalIgnoreCase);
         foreach ((DiffStatus status, AssetsVersionManifest.Asset asset) in diff)
         {
             if (status != DiffStatus.Delete) continue;
-            if (PatchSystem.IsStrictDirectory(asset.fullPath)) stale.Add(asset.fullPath);
+            if (PatchSystem.IsStrictDirectory(asset.fullPath) || present.Contains(asset.fullPath)) stale.Add(asset.fullPath);
             else if (UDebug.enabled) ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Skip delete file: '{0}'", asset.fullPath);
         }
         stale.AddRange(FindOldBundles());

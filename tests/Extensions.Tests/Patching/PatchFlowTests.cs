@@ -157,6 +157,15 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(["AssetsVersion.json", "Data/a.bin/x/y A", "Data/b B"], Copy());
     }
 
+    /// <summary>Who still asks for "Data/a.bin" would get the old file: one that is written exactly so comes first.</summary>
+    [Fact]
+    public void A_file_whose_name_changes_its_capitals_takes_the_old_ones_place()
+    {
+        using var server = new ContentServer(("data/A.bin", "B"));
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", "data/A.bin B"], Copy());
+    }
+
     /// <summary>They would fill the device, update for update. The last one may still be open in another game.</summary>
     [Fact]
     public void Of_bundles_that_updates_have_replaced_the_last_one_stays()
