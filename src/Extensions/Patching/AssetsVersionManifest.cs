@@ -182,7 +182,8 @@ public sealed partial class AssetsVersionManifest : DataAsset
             if (asset.md5.Length > 0 && !HasDigest("_" + asset.md5)) return $"'{asset.md5}' is no digest";
             // A download of unknown size could fill the disk.
             if (asset is { size: 0, md5.Length: > 0 } && asset.md5 != DownloadContent.HashOfNothing) return $"'{asset.name}' has no size";
-            if (asset.name.Length == 0 || !FileUtils.StaysBelow(asset.fullPath)) return $"'{asset.fullPath}' does not lie in the data folder";
+            // Without a name there can still be an extension: ".gitkeep".
+            if (Path.GetFileName(asset.fullPath) is "" or "." || !FileUtils.StaysBelow(asset.fullPath)) return $"'{asset.fullPath}' does not lie in the data folder";
         }
         return null;
     }

@@ -166,6 +166,15 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(["AssetsVersion.json", "data/A.bin B"], Copy());
     }
 
+    /// <summary>To the lists its name is all extension.</summary>
+    [Fact]
+    public void A_hidden_file_among_the_data_keeps_no_update_away()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"), ("Data/.keep", "1"));
+        Assert.Equal("> Successed", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/.keep 1", "Data/a.bin B"], Copy());
+    }
+
     /// <summary>They would fill the device, update for update. The last one may still be open in another game.</summary>
     [Fact]
     public void Of_bundles_that_updates_have_replaced_the_last_one_stays()
