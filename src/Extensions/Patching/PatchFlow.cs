@@ -61,7 +61,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         {
             foreach (float wait in LeaveForeignVersion(wanted)) yield return wait;
         }
-        _isRepair = TakeValidationWish();
+        _isRepair = LocalPrefs.GetInt(PatchSystem.PrefsKey_PatchSystem_SelfValidation) != 0;
         using var turn = new UpdateTurn();
         if (_isRepair || LocalVersion < wanted.resVersion)
         {
@@ -123,6 +123,7 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         {
             ui.Show("版本补丁更新结束");
             ui.SetVersion?.Invoke(_appVersion, LocalVersion);
+            ForgetRepair();
             owner.status = Status.Finished;
             yield break;
         }
@@ -132,10 +133,18 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
 
     void End(Status status, string text)
     {
-        if (_isRepair && status == Status.Break) PatchSystem.EnableSelfValidation();
+        if (status != Status.Break) ForgetRepair();
         ui.Show(text);
         ui.SetProgress?.Invoke(1);
         owner.status = status;
+    }
+
+    /// <summary>Only when it is done: the player may end the game meanwhile, or the server lack what is needed.</summary>
+    void ForgetRepair()
+    {
+        if (!_isRepair) return;
+        LocalPrefs.DeleteKey(PatchSystem.PrefsKey_PatchSystem_SelfValidation);
+        LocalPrefs.Save();
     }
 
     /// <summary>
@@ -238,15 +247,6 @@ sealed class PatchFlow(PatchSystem owner, PatchSystem.UIApi ui)
         else
             ULogFile.Shared.instance.GLogError(
                 PatchSystem.GroupName, "There is no update: the server's list names no \"assetsRootURL\" for resource version {0}", version.resVersion);
-    }
-
-    /// <summary>Whether somebody has asked for a comparison of all files. That counts for one run, or until the server has all that is needed.</summary>
-    static bool TakeValidationWish()
-    {
-        if (LocalPrefs.GetInt(PatchSystem.PrefsKey_PatchSystem_SelfValidation) == 0) return false;
-        LocalPrefs.DeleteKey(PatchSystem.PrefsKey_PatchSystem_SelfValidation);
-        LocalPrefs.Save();
-        return true;
     }
 
     IEnumerable<float> FetchRemoteManifest(PatchSystem.RemoteVersionInfo wanted, int version)

@@ -266,6 +266,17 @@ public sealed class PatchFlowTests : IDisposable
         Assert.Equal(["> Successed"], Start(server.Url));
     }
 
+    [Fact]
+    public void A_repair_that_is_broken_off_is_done_by_the_next_start()
+    {
+        using var server = new ContentServer(("Data/a.bin", "B"));
+        Start(server.Url);
+        File.WriteAllText(_game.Root + "/files/StreamingAssets/Data/a.bin", "D");
+        Start(server.Url, $"扫描本地资源文件 {PatchScenario.Repair}");
+        Assert.Equal("> Finished", Start(server.Url)[^1]);
+        Assert.Equal(["AssetsVersion.json", "Data/a.bin B"], Copy()[..2]);
+    }
+
     /// <summary>The first has not even the list, or only that.</summary>
     [Theory]
     [InlineData(false)]

@@ -15,7 +15,7 @@ static class PatchScenario
     const int MostSeconds = 60;
 
     /// <param name="words">The scenario's name, the content server, and when the process is killed: after so many moved files, or at a text.
-    /// Or that it repairs its data, or that it tells the frame of each move.</param>
+    /// Or that it tells the frame of each move. The last may be that it repairs its data.</param>
     internal static int Run(string[] words, string root)
     {
         TextWriter answers = Console.Out;
@@ -30,7 +30,7 @@ static class PatchScenario
         if (words[1] == "offline") return 0;
 
         _ = int.TryParse(words[2], out int left);
-        if (words[2] == Repair) PatchSystem.EnableSelfValidation();
+        if (words[^1] == Repair) PatchSystem.EnableSelfValidation();
         var ui = new PatchSystem.UIApi
         {
             SetText = (text, _) =>
