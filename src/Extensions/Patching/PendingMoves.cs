@@ -56,12 +56,12 @@ public sealed class PendingMoves
     internal bool Run(int index, out string path)
     {
         Step step = steps[index];
+        string source = StringUtils.CombinePath(Assets.DownloadDataPath, step.source);
         path = StringUtils.CombinePath(ProjectPath.persistentDataPath_StreamingAssets, step.target);
         try
         {
             if (!FileUtils.StaysBelow(step.source) || !FileUtils.StaysBelow(step.target))
                 throw new IOException($"'{step.target}' does not lie in the data folder");
-            string source = StringUtils.CombinePath(Assets.DownloadDataPath, step.source);
             if (step.source.Length == 0)
             {
                 ULogFile.Shared.instance.GLog(PatchSystem.GroupName, "Delete file: '{0}'", path);
@@ -73,6 +73,11 @@ public sealed class PendingMoves
                 Utility.CreateDirectoryIfNecessary(path);
                 File.Move(source, path, overwrite: true);
             }
+            return true;
+        }
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException && !File.Exists(source))
+        {
+            // Another game that starts in the same folder has just moved it.
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -1,7 +1,11 @@
 using System;
 using System.IO;
 using System.Linq;
+using System.Threading;
 using System.Threading.Tasks;
+using Morvek.Base;
+using Morvek.Modules.Downloader;
+using Morvek.Modules.PatchSystem;
 
 namespace Extensions.Tests.Patching;
 
@@ -46,6 +50,32 @@ public sealed class PatchFlowTests : IDisposable
         Assert.All(told, static lines => Assert.Equal("> Successed", lines[^1]));
         Assert.Single(server.TakeRequests(), $"Data/a_{HashOfB}.bin");
         Assert.Equal(22, Copy().Length);
+    }
+
+    /// <summary>Each would take what another has moved for a fault, and leave the list to every later start.</summary>
+    [Fact]
+    public void Games_that_start_together_finish_a_broken_update_once()
+    {
+        const int Files = 1000, Games = 4;
+        string files = ProjectPath.persistentDataPath;
+        var moves = new PendingMoves();
+        for (int i = 0; i < Files; i++)
+        {
+            ContentServer.Write(Assets.DownloadDataPath, $"{i}", "new");
+            moves.Add($"{i}", $"Moved/{i}");
+        }
+        moves.Save();
+        using var start = new Barrier(Games);
+        Thread[] games = [.. Enumerable.Range(0, Games).Select(_ => new Thread(() =>
+        {
+            start.SignalAndWait();
+            Utils.PCall(PendingMoves.FinishLast);
+        }))];
+        foreach (Thread game in games) game.Start();
+        foreach (Thread game in games) game.Join();
+        Assert.False(File.Exists(files + "/PendingMoves.json"));
+        Assert.Equal(Files, Directory.GetFiles(files + "/StreamingAssets/Moved").Length);
+        Directory.Delete(files + "/StreamingAssets/Moved", true);
     }
 
     /// <summary>The player would look at a full bar for as many frames.</summary>
