@@ -65,6 +65,9 @@ public sealed class ImpulseTests : IDisposable
         Assert.Equal(1, _listener.curPositionResult.x, 4);
         Assert.True(_listener.Finish(late));
         Assert.False(_listener.Finish(-1));
+        _host.Step(0.01);
+        int next = Hit();
+        Assert.Equal((false, true), (_listener.Finish(late), _listener.Finish(next)));
     }
 
     [Fact]

@@ -8,7 +8,7 @@ namespace ZUVovadar;
 
 partial class GOU_MotionImpulseListener
 {
-    /// <summary>One impulse on its way. An instance out of the pool keeps the number that it had.</summary>
+    /// <summary>One impulse on its way.</summary>
     sealed class Task
     {
         /// <summary>Impulses within this distance of each other count as coming from one place.</summary>
@@ -52,7 +52,8 @@ partial class GOU_MotionImpulseListener
         internal static Task Take()
         {
             Task task = SimplePool<Task>.sharedInstance.Allocate();
-            if (task.Id == 0) task.Id = ++s_instIdGen;
+            // A new one each time: who ends an impulse that is over ends no other.
+            task.Id = ++s_instIdGen;
             return task;
         }
 
