@@ -224,7 +224,7 @@ public sealed class GOA_PostWebRequest : Behaviour
         if (string.IsNullOrEmpty(value) || value[0] == '"') json[name] = value ?? "";
         else if (bool.TryParse(value, out bool flag)) json[name] = flag;
         else if (long.TryParse(value, NumberStyles.Integer, CultureInfo.InvariantCulture, out long integer) && IsWritten(integer, value)) json[name] = integer;
-        else if (double.TryParse(value, CultureInfo.InvariantCulture, out double number) && IsWritten(number, value)) json[name] = number;
+        else if (double.TryParse(value, CultureInfo.InvariantCulture, out double number) && double.IsFinite(number) && IsWritten(number, value)) json[name] = number;
         else json[name] = value;
 
         static bool IsWritten(IFormattable number, string text) => number.ToString(null, CultureInfo.InvariantCulture) == text;

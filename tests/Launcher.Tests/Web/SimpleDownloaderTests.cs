@@ -58,9 +58,9 @@ public class SimpleDownloaderTests : ServerListTest
     public void Fields_get_the_kind_that_their_text_reads_as()
     {
         JsonNode json = JsonNode.NewObject();
-        foreach (string value in new[] { "TRUE", "-7", "1.5", "1,000", "12345678901", "\"42\"", "abc", "", "007", "12345678901234567890" })
+        foreach (string value in new[] { "TRUE", "-7", "1.5", "1,000", "12345678901", "\"42\"", "abc", "", "007", "12345678901234567890", "NaN" })
             GOA_PostWebRequest._SetJSONField(json, "f" + json.Count, value);
-        Assert.Equal("""{"f0":true,"f1":-7,"f2":1.5,"f3":"1,000","f4":12345678901,"f5":"\"42\"","f6":"abc","f7":"","f8":"007","f9":"12345678901234567890"}""", json.ToString());
+        Assert.Equal("""{"f0":true,"f1":-7,"f2":1.5,"f3":"1,000","f4":12345678901,"f5":"\"42\"","f6":"abc","f7":"","f8":"007","f9":"12345678901234567890","f10":"NaN"}""", json.ToString());
     }
 
     [Theory]
