@@ -217,10 +217,36 @@ public sealed class PooledObjectTests : IDisposable
         Assert.False(first.gameObject.activeSelf);
     }
 
+    /// <summary>The hidden copy, from which a pool makes its objects, used to switch it off and on again.</summary>
+    [Fact]
+    public void What_is_seen_stays_when_the_template_of_another_one_of_its_tag_is_loaded()
+    {
+        var seen = new GameObject("seen");
+        seen.transform.SetParent(_shelf.Object.transform.parent);
+        foreach (GameObject item in (GameObject[])[_template, seen])
+        {
+            item.AddComponent<GOU_CustomTag>()!.customTag = "Foe_Crown";
+            item.AddComponent<GOU_GameObjectMutex>();
+        }
+        seen.AddComponent<Witness>();
+        _template.AddComponent<BehaviourBinderRootData>();
+        AssetLoader.PoolInstantiate(
+            "foe", AssetObject.New(_template, "foe", typeof(GameObject), AssetLoadFlag.None), _pool, AssetLoadOption.LoadPrefabAssetOnly, 1, null, "");
+        Assert.Equal((true, 0), (seen.activeSelf, Witness.Heard.Count));
+        Spawn();
+        Assert.Equal((false, 1), (seen.activeSelf, Witness.Heard.Count));
+        EngineObject.DestroyImmediate(seen);
+    }
+
     sealed class Witness : Behaviour
     {
         internal static readonly List<string> Heard = [];
 
         public void Note() => Heard.Add(name);
+
+        void OnDisable()
+        {
+            if (name == "seen") Note();
+        }
     }
 }

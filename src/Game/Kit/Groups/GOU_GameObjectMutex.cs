@@ -47,6 +47,8 @@ public sealed class GOU_GameObjectMutex : Behaviour, ISpawnable
 
     void OnEnable()
     {
+        // Nobody sees the copy from which a pool makes its objects.
+        if (SpawnPool.currentPreloading) return;
         _isInPool = false;
         List<GOU_GameObjectMutex> group = _GetCurGroup(null);
         if (!s_busy.Add(group))
