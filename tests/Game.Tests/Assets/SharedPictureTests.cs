@@ -63,7 +63,8 @@ public sealed class SharedPictureTests : IDisposable
         for (int i = 0; i < 50; i++) _bundles.Step();
         Assert.Equal(((Sprite)held.subAsset!).texture, otherCase.asset!.obj);
         Release(otherCase);
-        Assert.Empty(_freed);
+        // Sounds of earlier tests may go meanwhile.
+        Assert.DoesNotContain(_freed, static asset => asset is Texture2D or Sprite);
     }
 
     /// <summary>Gives the number of assets that stay.</summary>
