@@ -53,4 +53,34 @@ public sealed class ScriptedTemplateTests : ScriptFixture
         EngineObject.DestroyImmediate(pool.gameObject);
         EngineObject.DestroyImmediate(template);
     }
+
+    /// <summary>A hidden part hears of the end of a use, and not of the next one.</summary>
+    [Fact]
+    public void A_part_that_appears_late_goes_on_after_a_break_for_each_user()
+    {
+        Write("LuaRoot/lamp.lua", "function Light() StartCoroutine(function() while true do WaitForFrames(1) note('light') end end) end");
+        GameObjectPool.Create();
+        SpawnPool pool = GameObjectPool.GetPool("Lamps", false);
+        GameObject template = new("Firefly"), lamp = new("Lamp");
+        lamp.SetActive(false);
+        lamp.transform.SetParent(template.transform);
+        lamp.AddComponent<LuaBehaviour>().m_sourcePath = "lamp.lua";
+        HandleRef<AssetObject> record = AssetObject.New(template, "lamps", typeof(GameObject), AssetLoadFlag.None);
+        for (int use = 1; use <= 2; use++)
+        {
+            Transform firefly = AssetLoader.PoolInstantiate("lamps", record, pool, AssetLoadOption.InstantiatePrefab, 1, null, "")!;
+            GameObject part = firefly.Find("Lamp")!.gameObject;
+            part.SetActive(true);
+            part.GetComponent<LuaBehaviour>()!.Call("Light");
+            TestHost.Get().Step(0.1);
+            part.SetActive(false);
+            part.SetActive(true);
+            TestHost.Get().Step(0.1);
+            Assert.Equal("light|light", TakeNotes());
+            part.SetActive(false);
+            pool.Despawn(firefly, true, false);
+        }
+        EngineObject.DestroyImmediate(pool.gameObject);
+        EngineObject.DestroyImmediate(template);
+    }
 }

@@ -34,7 +34,9 @@ public sealed partial class LuaBehaviour : Behaviour, ISpawnable
     [Stored] internal string m_sourcePath = "";
 
     internal readonly Coros _coros = new();
-    bool _awaked, _isInPool;
+    bool _awaked;
+    /// <summary>In which the object went back to its pool. A part that is hidden does not hear when it comes out again.</summary>
+    int _frameOfReturn = -1;
     int _instanceId;
 
     /// <summary>By <see cref="FunctionIndex"/>; null until the script is loaded, and again when its Lua state has been closed.</summary>
@@ -69,7 +71,8 @@ public sealed partial class LuaBehaviour : Behaviour, ISpawnable
     void OnDisable()
     {
         Run(FunctionIndex.OnDisable);
-        if (_isInPool) _coros.EndUse();
+        // It disappears into the pool.
+        if (_frameOfReturn == Time.frameCount) _coros.EndUse();
     }
 
     void Update() => Run(FunctionIndex.Update);
@@ -77,11 +80,11 @@ public sealed partial class LuaBehaviour : Behaviour, ISpawnable
     /// <summary>The next use starts its own routines. Those of the script's beginning go on: it has only one.</summary>
     public void OnDespawned()
     {
-        _isInPool = true;
+        _frameOfReturn = Time.frameCount;
         _coros.EndUse();
     }
 
-    void OnSpawned() => _isInPool = false;
+    void OnSpawned() => _frameOfReturn = -1;
 
     /// <summary>Calls the script's function. Errors that are logged meanwhile count as this component's.</summary>
     void Run(FunctionIndex index)
