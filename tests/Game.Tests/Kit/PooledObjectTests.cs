@@ -169,6 +169,33 @@ public sealed class PooledObjectTests : IDisposable
     }
 
     [Fact]
+    public void A_part_that_appears_late_wears_its_usual_materials_for_each_user()
+    {
+        var helmet = new GameObject("helmet");
+        helmet.SetActive(false);
+        helmet.transform.SetParent(_template.transform);
+        MeshRenderer body = helmet.AddComponent<MeshRenderer>();
+        Material iron = new(Shader.Find("Sprites/Default")!) { name = "iron" }, gold = new(iron.shader) { name = "gold" };
+        body.sharedMaterial = iron;
+        GOU_MaterialCache.MaterialGroup slots = new() { count = 1, first = new(0, true, iron, null) };
+        var materials = SceneParts.Add<GOU_MaterialCache>(
+            helmet, ("m_materialBindings", new List<GOU_MaterialCache.MaterialBinding> { new() { renderer = body, materials = slots } }));
+        GOU_MaterialSwitcher.SwitchGroup golden = new() { name = "golden", values = [new() { renderer = body, material = gold }] };
+        SceneParts.Add<GOU_MaterialSwitcher>(
+            helmet, ("m_materialCache", materials), ("m_switchOnAwake", true), ("m_defaultGroup", golden.name),
+            ("m_switchGroups", new List<GOU_MaterialSwitcher.SwitchGroup> { golden }));
+        PutOn(SpawnAfter(PutOn));
+
+        static void PutOn(Transform knight)
+        {
+            GameObject worn = knight.Find("helmet")!.gameObject;
+            worn.SetActive(true);
+            Assert.Equal("gold", worn.GetComponent<MeshRenderer>()!.sharedMaterial!.name);
+            worn.SetActive(false);
+        }
+    }
+
+    [Fact]
     public void What_an_event_has_switched_is_as_before()
     {
         var lamp = new GameObject("lamp");

@@ -15,6 +15,8 @@ public sealed class GOU_MaterialSwitcher : Behaviour, ISpawnable
     [Stored] string m_defaultGroup = "";
     /// <summary>Name of the group that was applied last; "" for none. Stored, as a copy shows its materials, too.</summary>
     [Stored] string _curGroup = "";
+    /// <summary>Whether the object went back to its pool, and this part has not been seen since.</summary>
+    bool _wasReturned;
 
     public struct SwitchGroup
     {
@@ -70,7 +72,7 @@ public sealed class GOU_MaterialSwitcher : Behaviour, ISpawnable
     /// <summary>Also the slots of groups before the last one.</summary>
     public void OnDespawned()
     {
-        _curGroup = "";
+        (_curGroup, _wasReturned) = ("", true);
         if (m_materialCache != null) m_materialCache.OnDespawned();
     }
 
@@ -80,9 +82,16 @@ public sealed class GOU_MaterialSwitcher : Behaviour, ISpawnable
         ApplyDefault();
     }
 
+    /// <summary>A part that is hidden does not hear of its next user.</summary>
+    void OnEnable()
+    {
+        if (_wasReturned) ApplyDefault();
+    }
+
     void ApplyDefault()
     {
-        if (m_switchOnAwake && !string.IsNullOrEmpty(m_defaultGroup)) Utils.PCall(() => DoMaterialSwitch(m_defaultGroup));
+        _wasReturned = false;
+        if (m_switchOnAwake && !string.IsNullOrEmpty(m_defaultGroup)) Utils.PCall(static switcher => switcher.DoMaterialSwitch(switcher.m_defaultGroup), this);
     }
 
     void OnDestroy() => Revert();
