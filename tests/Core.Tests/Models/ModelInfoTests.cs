@@ -115,6 +115,28 @@ public sealed class ModelInfoTests : IDisposable
     }
 
     [Fact]
+    public void What_a_part_of_a_model_switches_as_it_goes_is_for_the_next_user_as_before()
+    {
+        GameObject owner = _objects.Add("model"), flash = _objects.Add("flash"), glow = _objects.Add("glow");
+        flash.SetActive(false);
+        ModelInfoCache model = owner.AddComponent<ModelInfoCache>();
+        model.m_animVfxInfos =
+            [new AnimVfxInfo { groupName = "hit", animVfxs_Level0 = [flash] }, new AnimVfxInfo { groupName = "rest", animVfxs_Level0 = [glow] }];
+        flash.AddComponent<GlowSwitch>().Model = model;
+        model.OnSpawned();
+        model.SetAnimVfxActive("hit", true);
+        model.OnDespawned();
+        Assert.Equal((false, true), (flash.activeSelf, glow.activeSelf));
+    }
+
+    sealed class GlowSwitch : Behaviour
+    {
+        internal ModelInfoCache? Model;
+
+        void OnDisable() => Model?.SetAnimVfxActive("rest", false);
+    }
+
+    [Fact]
     public void Slots_and_other_points_are_found_by_name()
     {
         ModelInfoCache model = MakeModel(limits: []);

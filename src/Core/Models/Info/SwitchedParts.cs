@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Morvek.Base;
 using Morvek.Gfx;
 
 namespace Morvek.Core;
@@ -53,11 +54,18 @@ sealed class SwitchedParts
         }
     }
 
+    /// <summary>What appears or disappears may switch others in turn: then all are set once more.</summary>
     static void Restore<P, V>(Dictionary<P, V> before, Action<P, V> set) where P : class
     {
-        foreach ((P part, V value) in before)
+        using var parts = GlobalBuffer<KeyValuePair<P, V>>.Get();
+        while (parts.Count < before.Count)
         {
-            if (part is not EngineObject known || known != null) set(part, value);
+            parts.Clear();
+            parts.AddRange(before);
+            foreach ((P part, V value) in parts)
+            {
+                if (part is not EngineObject known || known != null) set(part, value);
+            }
         }
         before.Clear();
     }
