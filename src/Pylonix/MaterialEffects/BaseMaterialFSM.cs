@@ -139,7 +139,7 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         int reverted = 0;
         foreach (BaseMaterialsCache cache in Caches(subMask))
         {
-            Utils.PCall(cache.Revert);
+            Utils.PCall(static cache => cache.Revert(), cache);
             reverted |= cache.subIdMask;
         }
         LetOthersShow(subMask);

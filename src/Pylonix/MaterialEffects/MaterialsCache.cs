@@ -91,7 +91,7 @@ public sealed class MaterialsCache : BaseMaterialsCache, ISpawnable
         {
             if (info.skinnedMeshInfo is { enabled: true } plain) plain.EnableSMesh(false);
         }
-        Utils.PCall(part.Revert);
+        Utils.PCall(static part => part.Revert(), part);
     }
 
     /// <summary>The one of the part, or else of the model on which it hangs.</summary>

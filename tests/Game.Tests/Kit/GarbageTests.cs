@@ -1,6 +1,9 @@
 using System;
 using Engine;
+using Morvek.Core;
 using Morvek.Modules.MotionImpulse;
+using Morvek.Pylonix.Gfx;
+using Morvek.Pylonix.Gfx.MatFX;
 using ZUVovadar;
 
 namespace PlumeGame.Tests.Kit;
@@ -36,5 +39,31 @@ public sealed class GarbageTests
             EngineObject.DestroyImmediate(owner);
             EngineObject.DestroyImmediate(eye);
         }
+    }
+
+    [Fact]
+    public void A_model_with_effects_comes_out_of_its_pool_and_goes_back_without_garbage()
+    {
+        TestHost.Get();
+        MaterialsCache.InstallHook();
+        GameObjectPool.Create();
+        SpawnPool pool = GameObjectPool.GetPool("Busy", false);
+        GameObject template = GameObject.CreatePrimitive(PrimitiveType.Cube);
+        template.AddComponent<ModelInfoCache>();
+        template.AddComponent<MaterialFSMProxy>();
+        AssetObject record = AssetObject.New(template, "busy", typeof(GameObject), AssetLoadFlag.None).refvalue!;
+        long before = 0;
+        for (int i = 0; i < 210; i++)
+        {
+            if (i == 200) before = GC.GetAllocatedBytesForCurrentThread();
+            PrefabPool? made = null;
+            Transform model = pool.Spawn(record, ref made, AssetLoadOption.InstantiatePrefab, 1, null, null)!;
+            if (i == 0) model.GetComponent<MaterialFSMProxy>()!.fsm.Refresh();
+            pool.Despawn(model, true, false);
+        }
+        long garbage = GC.GetAllocatedBytesForCurrentThread() - before;
+        EngineObject.DestroyImmediate(pool.gameObject);
+        EngineObject.DestroyImmediate(template);
+        Assert.Equal(0, garbage);
     }
 }
