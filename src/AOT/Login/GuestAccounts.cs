@@ -14,7 +14,11 @@ public readonly record struct GuestServer(int Id, string Name, string Address)
 
     /// <summary>A server can move, or get another number. The smaller the better, null for another server.</summary>
     internal int? DistanceTo(GuestServer other) =>
-        Is(other) ? 0 : Id >= 1 && Id == other.Id ? 1 : Address == other.Address ? 2 : Name.Length > 0 && Name == other.Name ? 3 : Address.Length == 0 ? 4 : null;
+        Is(other) ? 0
+        : Id >= 1 && Id == other.Id ? 1
+        : Address == other.Address ? 2
+        : Name.Length > 0 && Name == other.Name ? 3
+        : Address.Length == 0 ? 4 : null;
 }
 
 /// <summary>

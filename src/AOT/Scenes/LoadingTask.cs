@@ -134,7 +134,8 @@ public sealed class LoadingTask
         internal int startTimeMS;
 
         internal Task(string info, float weight, Func<State, (State, float)> function, float progressOfFailure, int index, int line) =>
-            (this.info, this.weight, size, this._function, _progressOfFailure, this.index, this.line) = (info, weight, weight, function, progressOfFailure, index, line);
+            (this.info, this.weight, size, _function, _progressOfFailure, this.index, this.line) =
+                (info, weight, weight, function, progressOfFailure, index, line);
 
         public string info { get; }
         public int index { get; }

@@ -78,7 +78,9 @@ public sealed class CameraTracker : BehaviourSingleton<CameraTracker>
         if (camera.isActiveAndEnabled && camera.CompareTag("MainCamera") && !IsCopy(camera)) _main = camera;
     }
 
-    /// <summary>A copy of the main camera that draws a portrait or a map has its tag too: it draws into a texture while the main one fills the screen.</summary>
+    /// <summary>
+    /// A copy of the main camera that draws a portrait or a map has its tag too: it draws into a texture while the main one fills the screen.
+    /// </summary>
     bool IsCopy(Camera camera) =>
         camera.targetTexture != null && _main != null && _main != camera && _main.isActiveAndEnabled && _main.targetTexture == null;
 }

@@ -24,8 +24,11 @@ public sealed class UserLightInfo
     {
         SimplePool<UserLightInfo>.CreateInstance = static () => new UserLightInfo();
         SimplePool<UserLightInfo>.CtorFunc = static info => info.ResetTimer();
-        SimplePool<UserLightInfo>.DtorFunc =
-            static info => (info.ower, info.light, info.covered, info.coldDownMS, info.weight, info.bornTimeMS, info.seenFrame) = (null, null, null, 0, 0, 0, 0);
+        SimplePool<UserLightInfo>.DtorFunc = static info =>
+        {
+            (info.ower, info.light, info.covered) = (null, null, null);
+            (info.coldDownMS, info.weight, info.bornTimeMS, info.seenFrame) = (0, 0, 0, 0);
+        };
     }
 
     /// <summary>Seconds since it came into view.</summary>

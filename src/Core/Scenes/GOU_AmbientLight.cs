@@ -6,8 +6,8 @@ using Morvek.Gfx;
 namespace ZUVovadar;
 
 /// <summary>
-/// Keeps the ambient light of its scene as it was stored, whatever else changes it; what was left out is as in a new scene. A sky with a gradient can take its colours from here and
-/// follow the sun.
+/// Keeps the ambient light of its scene as it was stored, whatever else changes it; what was left out is as in a new scene. A sky with a gradient can take
+/// its colours from here and follow the sun.
 /// </summary>
 public class GOU_AmbientLight : Behaviour
 {

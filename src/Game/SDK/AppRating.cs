@@ -22,7 +22,9 @@ public class AppRating : Behaviour
 
     public static bool LaunchReviewFlow() => LaunchReviewFlow(null);
 
-    /// <param name="callback">Hears in the next frame whether the player was asked: never here, as there is no dialog. At once when another request is under way.</param>
+    /// <param name="callback">
+    /// Hears in the next frame whether the player was asked: never here, as there is no dialog. At once when another request is under way.
+    /// </param>
     public static bool LaunchReviewFlow(Action<bool>? callback)
     {
         ULogFile.Shared.instance.Log("[AppRating] LaunchReviewFlow");

@@ -154,7 +154,9 @@ public sealed partial class ServerListDataHelper : BehaviourSingleton<ServerList
     public bool TryGetDefaultServerName(ref string serverName, out bool dirty, Data? serverListData = null, VersionStatus status = VersionStatus.NotSet) =>
         TryGetDefaultServerName(ref serverName, out _, out dirty, out _, serverListData, status);
 
-    /// <summary>Keeps the name of a server that can be used, and replaces any other by the server that stood in for the player's last time, or the best one.</summary>
+    /// <summary>
+    /// Keeps the name of a server that can be used, and replaces any other by the server that stood in for the player's last time, or the best one.
+    /// </summary>
     /// <param name="fallback">Whether the built-in list stands in for another.</param>
     /// <param name="dirty">Whether the name was replaced.</param>
     public bool TryGetDefaultServerName(

@@ -27,8 +27,8 @@ public sealed class GOA_PostWebRequest : Behaviour
     public List<KeyValue<string, string>>? formFields;
 
     /// <summary>
-    /// Sends the request, which goes its way also when the object ends. A PUT sends nothing. Only web servers are asked: the address may have come with any data, and must not
-    /// lead to the player's files.
+    /// Sends the request, which goes its way also when the object ends. A PUT sends nothing. Only web servers are asked: the address may have come with any
+    /// data, and must not lead to the player's files.
     /// </summary>
     public void Fire()
     {
@@ -99,7 +99,8 @@ public sealed class GOA_PostWebRequest : Behaviour
     }
 
     /// <summary>
-    /// Sends the request and watches it until its end. It is given up when nothing moves for a minute. One without callback, log and report is not watched: its caller disposes it.
+    /// Sends the request and watches it until its end. It is given up when nothing moves for a minute. One without callback, log and report is not watched:
+    /// its caller disposes it.
     /// </summary>
     /// <param name="callback">Gets no operation when the request was disposed meanwhile.</param>
     /// <param name="ignoreError">Reports a failure as a warning.</param>

@@ -93,7 +93,9 @@ sealed class AssetLoads(BundleLoads _bundles, BundleStore _store, FrameBudget _b
         return hold.items.TrueForAll(_bundles.WaitFor) ? LoadFromEngine(hold, type, flags) : loaded;
     }
 
-    /// <summary>The empty handle for an asset that the bundle lacks, or that has no such parts. A scene has no asset; its record only holds the bundles.</summary>
+    /// <summary>
+    /// The empty handle for an asset that the bundle lacks, or that has no such parts. A scene has no asset; its record only holds the bundles.
+    /// </summary>
     HandleRef<AssetObject> MakeRecord(BundleHold hold, object? loaded, Type? type, AssetLoadFlag flags, string? callStack)
     {
         if (loaded is EngineObject[] { Length: > 0 } assets) return AssetObject.New(assets, hold.cue, type, flags, TakeReferences(hold, flags), callStack);

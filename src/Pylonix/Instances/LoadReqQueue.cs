@@ -104,7 +104,9 @@ sealed class LoadReqQueue(string filePath, string variant)
         return true;
     }
 
-    /// <summary>Makes the instances that are still to come from a template out of the bundles of now. A load that is under way begins again by itself.</summary>
+    /// <summary>
+    /// Makes the instances that are still to come from a template out of the bundles of now. A load that is under way begins again by itself.
+    /// </summary>
     internal void BeginAgain()
     {
         if (!isReady || _waiting.Count == 0) return;

@@ -52,7 +52,8 @@ static class KnownServers
     static string Read(string sign) => LocalPrefs.GetString(Key + sign);
 
     static string[] SignsOf(string ip, int port) =>
-        Listed.Find(server => server.GetIP() == ip && server.GetPort() == port) is { } listed ? SignsOf(listed) : [ServerListDataHelperAPI.IP2Address(ip, port)];
+        Listed.Find(server => server.GetIP() == ip && server.GetPort() == port) is { } listed
+            ? SignsOf(listed) : [ServerListDataHelperAPI.IP2Address(ip, port)];
 
     /// <summary>By which it can be known, the best one first. Not all lists have numbers.</summary>
     static string[] SignsOf(IServerInfo server)

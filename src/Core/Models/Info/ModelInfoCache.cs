@@ -135,7 +135,8 @@ public class ModelInfoCache : CachedBehaviour, ISpawnable
     protected override void OnAwake()
     {
         Utils.PCall(awakeHook, this);
-        _own = (gameObject.layer, m_clock != null ? m_clock.localTimeScale : 1, m_clock != null ? m_clock.parent : null, m_animator != null ? m_animator.speed : 1);
+        (float clockSpeed, Clock? clockParent) = m_clock != null ? (m_clock.localTimeScale, m_clock.parent) : (1, null);
+        _own = (gameObject.layer, clockSpeed, clockParent, m_animator != null ? m_animator.speed : 1);
         if (m_mainRenderers == null && m_otherRenderers == null) m_mainRenderers = FindRenderers();
         InitSubSlotsLut();
         foreach (ParticleSystem system in m_particleSystems ?? [])

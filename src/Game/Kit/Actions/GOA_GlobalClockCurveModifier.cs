@@ -76,7 +76,8 @@ public sealed class GOA_GlobalClockCurveModifier : Behaviour, ISpawnable
     /// <summary>Looks the curve up in the settings, unless it is the one that is here.</summary>
     void FindCurve(string? id)
     {
-        if (_curCurve != null && _curCurveId == id || string.IsNullOrEmpty(id) || UConfig.sharedInstance?.GetValue(id, GlobalDefine.curve01) is not { length: > 0 } found) return;
+        if (_curCurve != null && _curCurveId == id || string.IsNullOrEmpty(id)) return;
+        if (UConfig.sharedInstance?.GetValue(id, GlobalDefine.curve01) is not { length: > 0 } found) return;
         if (!ReferenceEquals(found, GlobalDefine.curve01)) (_curCurve, _curCurveId, m_curveId) = (found, id, id);
     }
 }

@@ -29,7 +29,10 @@ static class ChannelSheet
         (string, Action) someoneNew = (Say("Someone new", "新玩家"), () => chosen(""));
         (string, Action)[] choices = [(first, () => chosen(first)), (second, () => chosen(second)), someoneNew];
         if (names.Length > 2)
-            choices = [choices[0], choices[1], (Say("More...", "更多……"), () => Offer(names, from + 2 < names.Length ? from + 2 : 0, chosen, cancelled)), someoneNew];
+        {
+            int next = from + 2 < names.Length ? from + 2 : 0;
+            choices = [choices[0], choices[1], (Say("More...", "更多……"), () => Offer(names, next, chosen, cancelled)), someoneNew];
+        }
         Open(Say("Who is playing?", "谁在玩？"), cancelled, choices);
     }
 

@@ -88,7 +88,8 @@ static class LoginServerLayout
     {
         List<ServerList.ServerInfo.Port> ports = server.ports!;
         bool isPlain = server.ip.Contains(':') && !server.ip.StartsWith("ws", StringComparison.Ordinal);
-        return (isPlain ? null : ports.Find(static port => port.type == WebSocket)) ?? ports.FindLast(static port => port.type != Http) ?? ports.LastOrDefault();
+        return (isPlain ? null : ports.Find(static port => port.type == WebSocket))
+            ?? ports.FindLast(static port => port.type != Http) ?? ports.LastOrDefault();
     }
 
     static void ReadShowNames(JsonNode names, string serverName, List<ServerList.ServerName> displayNames)
