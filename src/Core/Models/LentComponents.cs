@@ -5,12 +5,12 @@ using Morvek.Base;
 namespace Morvek.Core;
 
 /// <summary>On a pooled model: what its present user asked for and its template does not have. All that goes when the model goes back.</summary>
-sealed class LentComponents : Behaviour, ISpawnable
+public sealed class LentComponents : Behaviour, ISpawnable
 {
     readonly List<Component> _lent = [];
 
     /// <summary>The model's own component if it has one.</summary>
-    internal static T Lend<T>(GameObject model) where T : Component
+    public static T Lend<T>(GameObject model) where T : Component
     {
         if (model.TryGetComponent(out T? known)) return known;
         T made = model.AddComponent<T>();

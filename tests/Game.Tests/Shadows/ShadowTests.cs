@@ -99,6 +99,19 @@ public sealed class ShadowTests : IDisposable
         Assert.Equal((ShadowQuality.Low, 0.75f, ShadowType.Simple), (caster.quality, caster.fsGirth, caster.type));
     }
 
+    /// <summary>The template has none.</summary>
+    [Fact]
+    public void A_shadow_that_the_game_gives_a_pooled_model_goes_with_its_user()
+    {
+        GameObject model = Make("pooled");
+        model.AddComponent<ModelInfoCache>();
+        model.Broadcast("OnSpawned");
+        PlumeGame.Shadows.Cast(model, 2);
+        Assert.Equal((ShadowQuality.Better, 2f), (model.GetComponent<ShadowCaster>()!.quality, model.GetComponent<ShadowCaster>()!.fsGirth));
+        model.Broadcast("OnDespawned");
+        Assert.Equal((null, null), (model.GetComponent<ShadowCaster>(), model.GetComponent<FS_ShadowSimple>()));
+    }
+
     [Theory]
     [InlineData(0.5f, 0.39f)]
     [InlineData(0.9f, null)]

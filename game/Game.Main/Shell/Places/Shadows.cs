@@ -1,5 +1,5 @@
 using Engine;
-using Morvek.Base;
+using Morvek.Core;
 using Morvek.Gfx;
 
 namespace PlumeGame;
@@ -22,7 +22,7 @@ static class Shadows
     /// <param name="girth">Half the width of the round spot below the model that replaces its shadow in a picture of low quality.</param>
     internal static void Cast(GameObject model, float girth)
     {
-        ShadowCaster caster = EngineUtils.RequireComponent<ShadowCaster>(model)!;
+        ShadowCaster caster = LentComponents.Lend<ShadowCaster>(model);
         (caster.quality, caster.fsGirth) = (ShadowQuality.Better, girth);
     }
 }
