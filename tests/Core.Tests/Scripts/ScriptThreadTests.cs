@@ -103,6 +103,11 @@ public sealed class ScriptThreadTests : ScriptFixture
         Assert.Equal("next.lua", TakeNotes());
         Assert.Contains(TakeErrors(), error => error.Contains("../next"));
         Assert.False(Steps(1) > 1);
+
+        // The scripts of components and the console ask, too, and have no thread.
+        Assert.Equal(LUA_OK, luaL_dostring(L, "LuaThread.PostRunFile('next') coroutine.wrap(LuaThread.PostRunSource)('note(1)')"));
+        LuaTasker.Run(1);
+        Assert.Equal("next.lua|1", TakeNotes());
     }
 
     [Fact]

@@ -7,7 +7,7 @@ namespace NativeLua;
 
 /// <summary>
 /// The library "LuaThread" of the scripts. Its functions belong to the script thread that calls them. Without one they do nothing, but waits still
-/// yield.
+/// yield, and other scripts can be asked for.
 /// </summary>
 static class LuaThreadLibrary
 {
@@ -128,14 +128,15 @@ static class LuaThreadLibrary
 
     static int PostRun(nint L, bool isFile)
     {
-        if (ThreadOf(L) is not { } thread || !lua_isstring(L, 1)) return 0;
+        LuaThread? thread = ThreadOf(L);
+        if ((thread?.ctx ?? GetContext()) is not { } ctx || !lua_isstring(L, 1)) return 0;
         string text = lua_tostring(L, 1);
-        thread.ctx.postRunInfo.Add(new PostRunInfo
+        ctx.postRunInfo.Add(new PostRunInfo
         {
             fileName = isFile ? text : "",
             sourceCode = isFile ? "" : text,
-            bank = thread.bank,
-            envType = thread.envType,
+            bank = thread?.bank,
+            envType = thread?.envType ?? EnvType.Default,
         });
         return 0;
     }
