@@ -111,6 +111,18 @@ public sealed class ScriptThreadTests : ScriptFixture
     }
 
     [Fact]
+    public void A_number_that_a_caller_chose_is_given_to_no_other_script()
+    {
+        const string waiting = "function main() yield() end";
+        int first = 0, made = 0;
+        LuaTasker.RunString(waiting, ref first);
+        int chosen = first + 1;
+        LuaTasker.RunString(waiting, ref chosen);
+        LuaTasker.RunString(waiting, ref made);
+        Assert.Equal((first + 1, first + 2), (chosen, made));
+    }
+
+    [Fact]
     public void Host_code_calls_a_function_inside_a_waiting_script()
     {
         Run("""

@@ -35,6 +35,15 @@ partial class LuaTasker
         /// <summary>The script thread that runs on that Lua thread.</summary>
         public static LuaThread? Lookup(nint L) => s_threads.GetValueOrDefault(L);
 
+        internal static bool HasThread(int threadId)
+        {
+            foreach ((_, LuaThread thread) in s_threads)
+            {
+                if (thread.threadId == threadId) return true;
+            }
+            return false;
+        }
+
         public void RegisterThread(nint L, LuaThread thread)
         {
             if (!s_threads.TryAdd(L, thread))

@@ -78,7 +78,13 @@ partial class LuaTasker
 
         public object? TlsGetValue(string name) => _tls?.GetValueOrDefault(name).Value;
 
-        public static int GenId() => ++s_idGen;
+        /// <summary>A number that no script has: callers choose some of them.</summary>
+        public static int GenId()
+        {
+            do s_idGen++;
+            while (LuaContext.HasThread(s_idGen));
+            return s_idGen;
+        }
 
         /// <summary>An id below 1 asks for a new one.</summary>
         public static LuaThread? CreateThread(LuaContext ctx, int threadId)
