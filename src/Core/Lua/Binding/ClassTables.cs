@@ -122,7 +122,14 @@ static class ClassTables
     static bool PushClass(nint L, string className)
     {
         string nameInLua = TypeHelper.RemoveNamespace(className, out List<string>? namespaces);
-        if (_CurrentAliasBank.IsAliasName(nameInLua) && (className = ResolveAlias(nameInLua, namespaces)!) == null) return false;
+        // One class's alias can be another one's own name.
+        return (_CurrentAliasBank.IsAliasName(nameInLua) && ResolveAlias(nameInLua, namespaces) is { } aliased
+                && PushClass(L, aliased, nameInLua, namespaces))
+            || PushClass(L, className, nameInLua, namespaces);
+    }
+
+    static bool PushClass(nint L, string className, string nameInLua, List<string>? namespaces)
+    {
         if (_CurrentTypeHelper.ParseFullTypeName(className)?.type is not { } type) return false;
 
         string[]? parts = TypeHelper.GetNamespaceList(type);

@@ -231,6 +231,13 @@ public sealed class BindingTests : LuaFixture
         Assert.Equal("2true 2true", Defined("'C'") + " " + Defined("'Root'"));
         Assert.Equal("Demo.Calc", Eval("getmetatable(Demo.C.new()).__fullname"));
         Assert.Equal("2", Eval($"#LuaTinker.ListAllCachedType()['{typeof(Calc).Assembly.FullName}']"));
+
+        // One class's alias can be another one's own name, in another namespace or, when that is defined later, in the same one.
+        Run("LuaTinker.DefineClass('System.Object') LuaTinker.DefineClass('Demo.Calc', 'Object')");
+        Run("LuaTinker.DefineClass('Demo.Calc', 'Middle') LuaTinker.DefineClass('Demo.Middle')");
+        Assert.Equal("2true 2true 2true", string.Join(' ', Defined("'System.Object'"), Defined("'Demo.Object'"), Defined("'Demo.Middle'")));
+        Assert.Equal("true", Eval("rawequal(LuaTinker.GetClassMetaTable('System.Object'), System.Object)"));
+
         Run("LuaTinker.ClearHostTypeCache()");
         Assert.Equal("nil", Eval("(LuaTinker.ListAllCachedType())"));
         Assert.Equal("userdata", Eval("type(Demo.C.new())"));
