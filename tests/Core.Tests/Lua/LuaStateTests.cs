@@ -15,7 +15,7 @@ public sealed class LuaStateTests : IDisposable
         lua_pushinteger(L, status * 100 + (int)ctx);
         return lua_gettop(L);
     };
-    static readonly lua_CFunction s_yieldAndGoOn = static L => lua_yieldk(L, 0, 7, s_addStatus);
+    static readonly lua_CFunction s_yieldAndGoOn = static L => new NLuaState(L).YieldK(0, 7, s_addStatus);
     static readonly lua_CFunction s_callAndGoOn = static L => lua_pcallk(L, lua_gettop(L) - 1, LUA_MULTRET, 0, 7, s_addStatus);
     static readonly lua_CFunction s_call = static L =>
     {

@@ -32,9 +32,7 @@ public struct NLuaState(nint l) : IEquatable<NLuaState>, IEquatable<nint>
     public readonly void XMove(NLuaState to, int n) => lua_xmove(L, to, n);
     public readonly ThreadStatus Resume(NLuaState from, int numArgs) => (ThreadStatus)lua_resume(L, from, numArgs);
     public readonly int Yield(int n) => lua_yield(L, n);
-
-    /// <summary>The context is ignored.</summary>
-    public readonly int YieldK(int n, int context, lua_KFunction? k) => lua_yieldk(L, n, 0, k);
+    public readonly int YieldK(int n, int context, lua_KFunction? k) => lua_yieldk(L, n, context, k);
 
     public readonly ThreadStatus PCall(int nargs, int nresults, int errfunc) => (ThreadStatus)lua_pcall(L, nargs, nresults, errfunc);
     public readonly int L_Ref(int t) => luaL_ref(L, t);
