@@ -219,6 +219,8 @@ public struct SValue : IEquatable<SValue>
             _val._Int64 = id;
         }
         _ref = held;
+        // As HoldArray does it, so that views read the array, too.
+        if (held is Array array) _val._Vector2Int = new Vector2Int(0, array.Length);
     }
 
     public T? Get<T>()

@@ -63,6 +63,10 @@ public class DatasetTests
         var entry = new Dataset.Value();
         entry.CopyFrom(ref value);
         Assert.Equal(4, entry.Read<TArrayView<int>>().Length);
+
+        set.Set("array", numbers);
+        set.Set("none of it", new TArrayView<int>(numbers, 0));
+        Assert.Equal((10, 0), (set.Get<TArrayView<int>>("array").Length, set.Get<TArrayView<int>>("none of it").Length));
     }
 
     [Fact]
