@@ -259,7 +259,7 @@ public static partial class DeferredActionQueue
     public static UpdateType GetCurrentActionCallType() => s_curCallType;
     public static string? GetCurrentActionDebugCallStack() => s_curExcActionCallStack;
 
-    /// <summary>Ends the running action and hands its id to the next one posted, so that whoever holds the id can still cancel the chain.</summary>
+    /// <summary>Ends the running action and hands its id to the next one that it posts, so that whoever holds the id can still cancel the chain.</summary>
     public static ID64 LinkToNextAction()
     {
         if (s_curQueue == null || s_curActionQueueIndex < 0 || s_curId.Value == 0 || s_reuseId.Value != 0) return default;
@@ -394,7 +394,7 @@ public static partial class DeferredActionQueue
         }
         finally
         {
-            (s_curId, s_curExcActionCallStack) = (default, null);
+            EndCallback();
         }
     }
 
@@ -411,7 +411,7 @@ public static partial class DeferredActionQueue
         }
         finally
         {
-            (s_curId, s_curExcActionCallStack) = (default, null);
+            EndCallback();
         }
         try
         {
@@ -421,6 +421,13 @@ public static partial class DeferredActionQueue
         {
             // The hook only measures time; its failure changes nothing.
         }
+    }
+
+    static void EndCallback()
+    {
+        // Nothing followed that could take over the id: the next action is a stranger's.
+        if (s_reuseId.Value == s_curId.Value) s_reuseId = default;
+        (s_curId, s_curExcActionCallStack) = (default, null);
     }
 
     static void Report(string what, ref ExcAction record, Exception e)

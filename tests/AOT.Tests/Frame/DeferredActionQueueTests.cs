@@ -100,6 +100,22 @@ public class DeferredActionQueueTests
         Assert.Equal(1, steps);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_id_kept_for_an_action_that_never_comes_goes_to_no_other(bool isTask)
+    {
+        ID64 id = isTask
+            ? Queue.PostTick(static () => Queue.LinkToNextAction().Value != 0, type: Queue.UpdateType.Update)
+            : Queue.PostAction(static () => Queue.LinkToNextAction(), 0, Queue.UpdateType.Update);
+        _host.Step(0.01);
+        bool hasRun = false;
+        Queue.PostAction(() => hasRun = true, 0, Queue.UpdateType.Update);
+        Assert.False(Queue.Cancel(id));
+        _host.Step(0.01);
+        Assert.True(hasRun);
+    }
+
     [Fact]
     public void What_has_run_is_gone_for_the_others_of_the_same_tick()
     {
