@@ -139,14 +139,14 @@ public partial class DataCache<TKey, TValue> where TKey : notnull
         for (Fx.Dictionary<TKey, Item>.Iterator i = _entries.Begin(); i; i.Next()) i.Value.ResetGeneration();
     }
 
-    /// <summary>Pins an entry: no sweep below <see cref="DataCacheSweepLevel.All"/> collects it. Pins count.</summary>
+    /// <summary>Pins an entry: no sweep below <see cref="DataCacheSweepLevel.All"/> collects it. Pins count, down to none.</summary>
     public bool IncreaseImmortalCount(TKey key) => Pin(key, 1);
     public bool DecreaseImmortalCount(TKey key) => Pin(key, -1);
 
     bool Pin(TKey key, int count)
     {
         if (GetItem(key) is not { } item) return false;
-        item.immortalCount += count;
+        item.immortalCount = Math.Max(0, item.immortalCount + count);
         return true;
     }
 

@@ -57,6 +57,8 @@ public class DataCacheTests
     {
         DataCache<int, string> cache = Cache();
         cache.Add(1, "a");
+        // To let go of what nobody has pinned takes nothing from the next pin.
+        cache.DecreaseImmortalCount(1);
         if (pinned) cache.IncreaseImmortalCount(1);
         Assert.Equal(removed, cache.Sweep(level));
     }
