@@ -146,12 +146,15 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         return reverted;
     }
 
-    /// <summary>Removes all effects from the model, for its next user.</summary>
+    /// <summary>Removes all effects from the model, for its next user, and has its states follow each other as they did at first.</summary>
     public void Reset()
     {
+        base.OnInit(null);
+        SetDefaultStateId(StateId.None);
         // An effect of a hand that was empty would be seen as soon as the next user holds something.
         bool isPlain = (_shaderGroup, _shaderTechnique, _shaderMainFX, _shaderAddonFX, _tintColor, _props) is (null, null, null, null, null, null);
-        if (isPlain && m_currentState is { id: (uint)StateId.None } && !dirty) return;
+        bool rests = m_currentState is { id: (uint)StateId.None } && m_goalState == null && addonsCount == 0;
+        if (isPlain && rests && !dirty) return;
         if (_shaderTechnique is Technique.Skinning) SetTechnique(Technique.None);
         (_shaderGroup, _shaderTechnique, _shaderMainFX, _shaderAddonFX, _tintColor, _props) = (null, null, null, null, null, null);
         (_activedTechniqueCount, _activedMainFXCount, _activedAddonFXCount, _activedAddonFXMask) = (0, 0, 0, 0);

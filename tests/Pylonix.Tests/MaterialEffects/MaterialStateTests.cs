@@ -77,6 +77,44 @@ public sealed class MaterialStateTests : IDisposable
         Assert.Equal((_stage.Shared.GetColor("_Color"), 0f, "Test/Models/Plain"), (_stage.Color, _stage.Shown.GetFloat("_Mode"), _stage.Shown.shader!.name));
     }
 
+    /// <summary>A model that had faded away for good used to do so for its next user too.</summary>
+    [Fact]
+    public void The_next_user_of_a_pooled_model_gets_its_states_as_they_were()
+    {
+        BaseMaterialFSM machine = _stage.Machine;
+        Action[] deeds =
+        [
+            () =>
+            {
+                machine.TryTransTo(StateId.FadeOut, null);
+                ((MaterialTransitionState)machine.GetCurrentState()!).SetDestState(StateId.None);
+                machine.TryTransTo(StateId.None, null);
+            },
+            () => machine.TransTo((uint)StateId.FadeOut, null),
+            () => machine.SetDefaultStateId(StateId.Normal),
+            () =>
+            {
+                machine.StartColorFX(ColorFX.Frozen);
+                machine.TryTransTo(StateId.None, null);
+                _stage.Cache.Revert();
+            },
+        ];
+        foreach (Action deed in deeds)
+        {
+            deed();
+            _stage.Model.GetComponent<MaterialFSMProxy>()!.OnDespawned();
+            _stage.Step(1, 0.25);
+            Assert.Equal((_stage.Shared, 0), (_stage.Shown, machine.addonsCount));
+            machine.TryTransTo(StateId.FadeOut, null);
+            _stage.Step(10, 0.25);
+            Assert.Equal((StateId.Normal, 1f), (_stage.State, _stage.Color.a));
+            machine.SetTintColor(Color.red);
+            _stage.Step(30, 0.25);
+            machine.SetTintColor(null);
+            Assert.Same(_stage.Shared, _stage.Shown);
+        }
+    }
+
     /// <summary>It used to vanish as soon as the first model was plain again.</summary>
     [Fact]
     public void A_copy_of_a_changed_model_is_plain()

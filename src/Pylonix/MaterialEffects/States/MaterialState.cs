@@ -57,6 +57,8 @@ public abstract class MaterialState(StateId id) : FSMState<uint>((uint)id)
 public abstract class MaterialTransitionState(StateId id, StateId destState) : MaterialState(id)
 {
     StateId _destState = destState;
+    /// <summary>What followed when the model had no user yet.</summary>
+    StateId? _firstDestState;
     /// <summary>Seconds left.</summary>
     protected float m_transTime;
 
@@ -73,6 +75,13 @@ public abstract class MaterialTransitionState(StateId id, StateId destState) : M
         if (m_fsm == null || m_fsm.IsUpdating()) return;
         m_fsm.Update(0);
         m_fsm.FinishTransition();
+    }
+
+    /// <summary>Also called when a pooled model goes back.</summary>
+    protected override bool OnInit(object? param)
+    {
+        _destState = _firstDestState ??= _destState;
+        return base.OnInit(param);
     }
 
     protected override bool OnEnter()
