@@ -282,7 +282,9 @@ public class BaseMaterialFSM(uint id, int capacity) : FSM<uint>(id, capacity), I
         {
             foreach (MaterialPair pair in new ModelMaterials(cache, RequirePropFromRenderer.Shader))
             {
-                if (changer(pair._2, value, false)) changed++;
+                if (!changer(pair._2, value, false)) continue;
+                MaterialModes.KeepOwnQueue(pair._1, pair._2!);
+                changed++;
             }
         }
         return changed;

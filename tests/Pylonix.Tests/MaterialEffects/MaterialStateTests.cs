@@ -51,6 +51,24 @@ public sealed class MaterialStateTests : IDisposable
         Assert.Equal((1f, 0), (_stage.Color.a, first.m_id));
     }
 
+    /// <summary>An outline is drawn after what may hide the model.</summary>
+    [Theory]
+    [InlineData(2500, Group.None, 2500)]
+    [InlineData(1900, Group.None, 1900)]
+    [InlineData(2500, Group.Xray, 2500)]
+    [InlineData(1900, Group.Xray, 2020)]
+    [InlineData(-1, Group.None, 2020)]
+    public void A_tinted_model_is_drawn_in_its_materials_own_queue_after_a_fade(int own, Group group, int queue)
+    {
+        _stage.Shared.renderQueue = own;
+        _stage.Machine.SetTintColor(Color.red);
+        _stage.Machine.SetGroup(group);
+        _stage.Machine.TryTransTo(StateId.FadeIn, null);
+        Assert.Equal(3000, _stage.Shown.renderQueue);
+        _stage.Step(40, 0.25);
+        Assert.Equal((StateId.None, queue), (_stage.State, _stage.Shown.renderQueue));
+    }
+
     /// <summary>After some seconds it used to stay.</summary>
     [Fact]
     public void A_tint_goes_when_it_is_taken_off_however_long_it_was_there()

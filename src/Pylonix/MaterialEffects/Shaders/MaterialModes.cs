@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Morvek.Gfx.MatFX;
 
@@ -26,6 +27,18 @@ static class MaterialModes
         material.SetInt(ShaderFactory._ZTest, LessOrEqual);
         if (state is StateId.FadeIn or StateId.FadeOut) ApplyFade(material, mode);
         else ApplySolid(material, mode);
+    }
+
+    /// <summary>
+    /// For a shared material that has another queue than its shader: its copy is drawn there too, unless it fades. An outline is never drawn earlier than
+    /// usual, as what hides the model has to be there first.
+    /// </summary>
+    internal static void KeepOwnQueue(Material? shared, Material copy)
+    {
+        if (shared?.shader is not { } shader || shared.renderQueue == shader.renderQueue) return;
+        if ((StateId)copy.GetInt(ShaderFactory._Status) is StateId.FadeIn or StateId.FadeOut) return;
+        bool hasOutline = ShaderUsageInfo.Get(copy.shader).group.Length > 0;
+        copy.renderQueue = hasOutline ? Math.Max(shared.renderQueue, copy.renderQueue) : shared.renderQueue;
     }
 
     static void ApplySolid(Material material, RenderingMode mode)
