@@ -5,7 +5,7 @@ using Morvek.Core;
 
 namespace ZUVovadar;
 
-/// <summary>An asset that a component names, loaded at the first use. A failed load is only tried again after a close.</summary>
+/// <summary>An asset that a component names, loaded at the first use. A failed load is only tried again after a close or a clear.</summary>
 public sealed class StaticAssetReferencePath
 {
     const int Closed = 0, Opened = 1, Tried = 2;
@@ -63,11 +63,12 @@ public sealed class StaticAssetReferencePath
         path.assetType = AssetPaths.GetTypeFromAssetType(AssetPaths.ClassifyAsset(path.fullPath)).FullName;
     }
 
-    /// <summary>Releases the asset and clears its path.</summary>
+    /// <summary>Releases the asset and clears its path. The next one that it gets is loaded.</summary>
     public void Clear()
     {
         AssetLoader.ReleaseAssetHandle(ref _handle);
         path = default;
+        if (_status == Tried) _status = Opened;
     }
 }
 
