@@ -37,7 +37,16 @@ sealed class AssetItem : IRefable
     internal ImageInfo? imageSize { get; private set; }
     /// <summary>Identifies the cache's generation of assets; invalid once all of them were discarded.</summary>
     internal HandleRef<Dataset.Value> owner { get; private set; }
-    internal AssetTag tag { get; set; }
+    /// <summary>Those of all who have asked. A picture that was preloaded is known as one only later.</summary>
+    internal AssetTag tag
+    {
+        get;
+        set
+        {
+            if ((value & ~field & AssetTag.Image2d) != 0) imageSize = ImageInfo.GetImageInfo(assetPath);
+            field = value;
+        }
+    }
     /// <summary>The number of handles and of pending callbacks.</summary>
     internal int users { get; private set; }
     /// <summary>Whether a load has ended, successfully or not.</summary>
@@ -53,8 +62,8 @@ sealed class AssetItem : IRefable
     internal static AssetItem New(string key, string assetPath, Type? type, AssetTag tag, HandleRef<Dataset.Value> owner)
     {
         AssetItem item = SimplePool<AssetItem>.sharedInstance.Allocate();
-        (item._id, item.key, item.assetPath, item.loadType, item.tag, item.owner) = (s_idGen.GenerateUUID(), key, assetPath, type, tag, owner);
-        item.imageSize = tag == AssetTag.Image2d ? ImageInfo.GetImageInfo(assetPath) : null;
+        (item._id, item.key, item.assetPath, item.loadType, item.owner) = (s_idGen.GenerateUUID(), key, assetPath, type, owner);
+        item.tag = tag;
         return item;
     }
 

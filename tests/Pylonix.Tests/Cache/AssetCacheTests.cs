@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using Engine;
 using Morvek.Base;
 using Morvek.Core;
@@ -117,6 +118,17 @@ public class AssetCacheTests
         using (new AssetLoader.VariantGuard("fr")) AssetManager.sharedInstance.Load("Assets/10.txt");
         AssetManager.sharedInstance.Clear();
         Assert.Equal("", variant);
+    }
+
+    [Fact]
+    public void A_picture_that_was_preloaded_tells_its_size_too()
+    {
+        using BundleStage stage = new BundleStage().Add("10").Open();
+        File.WriteAllText(ProjectPath.writableStreamingAssets + "/ImageInfo.json", """{"root": "Assets/", "10.txt": [8, 5]}""");
+        Assert.True(ImageInfo.Reload());
+        AssetManager.sharedInstance!.Preload("Assets/10.txt", immortal: false);
+        Assert.Equal(new ImageInfo(8, 5), AssetManager.sharedInstance.Load("Assets/10.txt", null, AssetTag.Image2d).refvalue!.imageSize);
+        AssetManager.sharedInstance.Clear();
     }
 
     [Fact]
