@@ -9,7 +9,7 @@ public abstract class LoginRequest<T> : BaseMessageSendData where T : LoginReque
 {
     static T? s_sharedInstance;
 
-    public static T sharedInstance => s_sharedInstance ??= new T { _exportType = NetProtoBridge.GetTypeInfo(typeof(T).Name) };
+    public static T sharedInstance => s_sharedInstance ??= new T();
 
     public override Dataset FromInstance()
     {

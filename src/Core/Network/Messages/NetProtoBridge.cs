@@ -5,8 +5,8 @@ using Network.Messages.PlumeGame.Bridge;
 namespace Network;
 
 /// <summary>
-/// The messages of the game, which lie in a module above this one. Bound at the first use, once for the run: one that comes before the game's code is
-/// loaded leaves the client without messages.
+/// The messages of the game, which lie in a module above this one. Bound at the first use, and once more when the game's code is loaded, if that use came
+/// earlier.
 /// </summary>
 public static class NetProtoBridge
 {

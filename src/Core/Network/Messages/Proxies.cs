@@ -22,7 +22,7 @@ public abstract class BaseMessageSendData : BaseMessage
     public override int Serialize(FastestBinaryWriter writer) => -1;
 
     /// <summary>0 when the game has no such message.</summary>
-    public override MessageBaseType GetId() => _exportType?.id ?? MessageBaseType.MSG_Undefined;
+    public override MessageBaseType GetId() => FindExportType()?.id ?? MessageBaseType.MSG_Undefined;
 
     /// <summary>The fields by their names, in a pooled dataset that belongs to the caller.</summary>
     public abstract Dataset FromInstance();
@@ -32,13 +32,16 @@ public abstract class BaseMessageSendData : BaseMessage
         Dataset fields = FromInstance();
         try
         {
-            return _exportType?.to(fields);
+            return FindExportType()?.to(fields);
         }
         finally
         {
             NetProtoBridge.Release(fields);
         }
     }
+
+    /// <summary>Asked for until there is one, as a message can be made before the game's code is loaded.</summary>
+    ExportType? FindExportType() => _exportType ??= NetProtoBridge.GetTypeInfo(GetType().Name);
 }
 
 /// <summary>A received message, for code that does not know the game's class.</summary>
