@@ -33,23 +33,31 @@ sealed record Map(string Place, (float X, float Z) Hero, (float X, float Z) Way,
     float DistanceTo((float X, float Z) thing) => float.Hypot(thing.X - Hero.X, thing.Z - Hero.Z);
 }
 
-/// <summary>Which keys lead to a goal. Where something stands in the way, some steps lead aside.</summary>
+/// <summary>Which keys lead to a goal. Who comes no nearer to it goes some steps aside, for he may slide to and fro along what stands in the way.</summary>
 sealed class Stride
 {
-    const float Near = 0.25f;
+    const float Near = 0.25f, Progress = 0.02f;
     const int LooksBeforeAside = 12, LooksAside = 14;
 
-    (float X, float Z) _last;
+    (float X, float Z) _goal;
+    /// <summary>How near he has come to the goal since he last went aside.</summary>
+    float _nearest;
     int _stuck, _aside;
     bool _otherSide;
 
     internal Keysym[] Choose((float X, float Z) from, (float X, float Z) to)
     {
         var (x, z) = (to.X - from.X, to.Z - from.Z);
-        _stuck = MathF.Abs(from.X - _last.X) + MathF.Abs(from.Z - _last.Z) < 0.02f ? _stuck + 1 : 0;
-        _last = from;
-        if (_stuck > LooksBeforeAside) (_stuck, _aside, _otherSide) = (0, LooksAside, !_otherSide);
-        if (_aside-- > 0) (x, z) = _otherSide ? (z, -x) : (-z, x);
+        float distance = float.Hypot(x, z);
+        if (_aside > 0 || to != _goal) (_nearest, _stuck) = (float.PositiveInfinity, 0);
+        _goal = to;
+        if (distance < _nearest - Progress) (_nearest, _stuck) = (distance, 0);
+        else if (++_stuck > LooksBeforeAside) (_aside, _otherSide) = (LooksAside, !_otherSide);
+        if (_aside > 0)
+        {
+            _aside--;
+            (x, z) = _otherSide ? (z, -x) : (-z, x);
+        }
         var keys = new List<Keysym>();
         if (MathF.Abs(x) > Near) keys.Add(x > 0 ? Keysym.Right : Keysym.Left);
         if (MathF.Abs(z) > Near) keys.Add(z > 0 ? Keysym.Up : Keysym.Down);
