@@ -104,6 +104,30 @@ public sealed class GroupTests : IDisposable
         EngineObject.DestroyImmediate(taken);
     }
 
+    /// <summary>The second change used to bring back what the first one had found.</summary>
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void A_layer_that_the_game_sets_between_two_changes_is_kept_until_the_object_goes_to_its_pool(bool recursive)
+    {
+        const int Window = 5, Hidden = 7;
+        GOU_LayerKeeper keeper = _house.AddComponent<GOU_LayerKeeper>();
+        keeper.SetLayer(Window, recursive, 0);
+        keeper.ResetLayer(recursive, 0);
+        _house.layer = Hidden;
+        keeper.ResetLayer(recursive, 0);
+        keeper.SetLayer(Window, recursive, 0);
+        GameObject copy = EngineObject.Instantiate(_house);
+        foreach (GameObject moved in (GameObject[])[_house, copy])
+        {
+            Assert.Equal(Window, moved.layer);
+            moved.GetComponent<GOU_LayerKeeper>()!.ResetLayer(recursive, 0);
+            Assert.Equal(Hidden, moved.layer);
+            moved.GetComponent<GOU_LayerKeeper>()!.OnDespawned();
+            Assert.Equal(0, moved.layer);
+        }
+        EngineObject.DestroyImmediate(copy);
+    }
+
     /// <summary>The one that was restored last used to bring the other one's layer back.</summary>
     [Theory]
     [InlineData(false, false), InlineData(false, true), InlineData(true, false), InlineData(true, true)]

@@ -10,13 +10,25 @@ namespace ZUVovadar;
 /// </summary>
 public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
 {
+    enum State
+    {
+        /// <summary>The saved layers are restored as often as somebody asks.</summary>
+        Saved,
+        Moved,
+        /// <summary>All have their own layers again. The game may give them others, which count from then on.</summary>
+        Restored,
+    }
+
     /// <summary>Those that have moved their objects to a layer, and may have lost some of them since.</summary>
     static readonly HashSet<GOU_LayerKeeper> s_holding = [];
 
     [Stored] bool m_autoChildrenSync, m_autoRestore;
-    /// <summary>The object and all below it, with the layers that they had before the first change. A copy goes back to those, too.</summary>
+    /// <summary>The object and all below it, with the layers that they had before they were moved. A copy goes back to those, too.</summary>
     [Stored] List<Transform>? _savedGOs;
     [Stored] List<int>? _savedLayers;
+    /// <summary>Those that they had before all changes. The next user of a pooled object gets it with these.</summary>
+    [Stored] List<int>? _firstLayers;
+    [Stored] State _state;
     /// <summary>The layer to which all were moved last; null while they have their own.</summary>
     [Stored] int? _givenLayer;
     bool _childrenDirty;
@@ -61,7 +73,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     /// <summary>Takes the present layers as those that are restored later.</summary>
     public virtual void Save()
     {
-        _savedGOs = null;
+        (_savedGOs, _state) = (null, State.Saved);
         UpdateCache(null, 0);
     }
 
@@ -71,7 +83,7 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         Collect();
         if (layer != null)
         {
-            _givenLayer = layer;
+            (_givenLayer, _state) = (layer, State.Moved);
             // One that never woke does not hear of its end.
             if (s_holding.Add(this)) s_holding.RemoveWhere(static keeper => keeper == null);
         }
@@ -98,7 +110,10 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         _recursiveLayer = null;
         if (_savedGOs == null) return;
         Collect();
+        // What moves to their layer now may be new to them. As long as this one holds it, they learn its own layer from here.
+        foreach (GOU_LayerKeeper other in others) other.Collect();
         _givenLayer = null;
+        if (_state == State.Moved) _state = State.Restored;
         s_holding.Remove(this);
         var shared = new SharedLayer();
         for (int i = 0; i < _savedGOs.Count; i++)
@@ -121,7 +136,8 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     {
         using GlobalBuffer<GOU_LayerKeeper> none = GlobalBuffer<GOU_LayerKeeper>.Get();
         Restore(none);
-        (_savedGOs, _savedLayers, _recursiveLayer) = (null, null, null);
+        for (int i = 0; i < _savedGOs?.Count; i++) _savedGOs[i].gameObject.layer = _firstLayers![i];
+        (_savedGOs, _savedLayers, _firstLayers, _recursiveLayer, _state) = (null, null, null, null, State.Saved);
     }
 
     void OnChildrenChanged()
@@ -133,42 +149,45 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
     void OnDestroy()
     {
         if (m_autoRestore) RestoreCache();
-        (_savedGOs, _savedLayers) = (null, null);
+        (_savedGOs, _savedLayers, _firstLayers) = (null, null, null);
         s_holding.Remove(this);
     }
 
     void SetOwn(int layer, int ignoreLayerMask)
     {
-        if (_savedGOs == null || _childrenDirty) UpdateCache(null, 0);
+        if (_savedGOs == null || _childrenDirty || _state == State.Restored) UpdateCache(null, 0);
         if (IsIgnored(transform, ignoreLayerMask)) return;
         gameObject.layer = layer;
+        _state = State.Moved;
         if (_recursiveLayer != layer) _recursiveLayer = null;
     }
 
     void RestoreOwn(int ignoreLayerMask)
     {
         int place = _savedGOs?.IndexOf(transform) ?? -1;
-        if (place < 0 || IsIgnored(transform, ignoreLayerMask)) return;
+        if (place < 0 || _state == State.Restored || IsIgnored(transform, ignoreLayerMask)) return;
         gameObject.layer = _savedLayers![place];
+        if (_state == State.Moved && _givenLayer == null) _state = State.Restored;
         if (_recursiveLayer != _savedLayers[place]) _recursiveLayer = null;
     }
 
     /// <summary>
-    /// Objects that were saved before keep their saved layers. Done before each change: nobody tells of what was added farther down, such as a weapon in a
-    /// hand. What has left gets its own layer back.
+    /// Objects that were saved before keep their saved layers, until these are restored. Done before each change: nobody tells of what was added farther down,
+    /// such as a weapon in a hand. What has left gets its own layer back.
     /// </summary>
     void Collect()
     {
         _childrenDirty = false;
         using GlobalBuffer<GOU_LayerKeeper> others = GlobalBuffer<GOU_LayerKeeper>.Get();
         FindOthers(others);
-        using var known = GlobalBuffer<(Transform Part, int Layer)>.Get();
+        using var known = GlobalBuffer<(Transform Part, int Layer, int First)>.Get();
         for (int i = 0; i < _savedGOs?.Count; i++)
         {
-            if (_savedGOs[i] != null) known.Add((_savedGOs[i], _savedLayers![i]));
+            if (_savedGOs[i] != null) known.Add((_savedGOs[i], _savedLayers![i], _firstLayers![i]));
         }
         (_savedGOs ??= []).Clear();
         (_savedLayers ??= []).Clear();
+        (_firstLayers ??= []).Clear();
         EngineUtils.WalkHierarchy(transform, static (part, keeper) =>
         {
             keeper._savedGOs!.Add(part);
@@ -180,11 +199,13 @@ public class GOU_LayerKeeper : Behaviour, ILayerKeeper, ISpawnable
         {
             bool isNext = next < known.Count && ReferenceEquals(known[next].Part, part);
             int place = isNext ? next : known.FindIndex(part, static (entry, part) => ReferenceEquals(entry.Part, part));
-            _savedLayers.Add(place < 0 ? FindOwnLayer(part, others) : known[place].Layer);
+            int layer = place < 0 || _state == State.Restored ? FindOwnLayer(part, others) : known[place].Layer;
+            _savedLayers.Add(layer);
+            _firstLayers.Add(place < 0 ? layer : known[place].First);
             if (place >= 0) next = place + 1;
         }
         if (_givenLayer == null) return;
-        foreach ((Transform part, int layer) in known)
+        foreach ((Transform part, int layer, _) in known)
         {
             if (part.gameObject.layer == _givenLayer && !part.IsChildOf(transform)) part.gameObject.layer = layer;
         }
