@@ -61,7 +61,7 @@ public static class SimpleDownloader
 
     /// <summary>Hands over the finished request, which ends with the callback, or null after the last failed attempt.</summary>
     /// <param name="retry">Further attempts after a failed one.</param>
-    /// <param name="owner">Destroyed during the first attempt, it ends the download without a callback.</param>
+    /// <param name="owner">Once it is destroyed, the download ends without a callback.</param>
     /// <param name="timeout">Seconds for each attempt; below 1 it waits without end.</param>
     public static void DownloadAsync(
         string url, Action<string, Request?>? callback, string? postJsonContent = null, int retry = 0, EngineObject? owner = null, int timeout = 0)
@@ -96,7 +96,7 @@ public static class SimpleDownloader
                 return true;
             }
             if (!operation.isDone) return false;
-            using (request) Finish(url, request, callback, postJsonContent, retry);
+            using (request) Finish(url, request, callback, postJsonContent, retry, owner);
             return true;
         }
     }
@@ -106,7 +106,7 @@ public static class SimpleDownloader
         EngineObject? owner = null) =>
         PostDownloadAsync(request, operation, WithBody(callback), postJsonContent, retry, owner);
 
-    static void Finish(string url, Request request, Action<string, Request?>? callback, string? postJsonContent, int retry)
+    static void Finish(string url, Request request, Action<string, Request?>? callback, string? postJsonContent, int retry, EngineObject? owner)
     {
         if (request.result == WebRequestResult.Success)
         {
@@ -115,7 +115,7 @@ public static class SimpleDownloader
             return;
         }
         ULogFile.Shared.instance.GLogWarning(GroupName, "Request '{0}' failed: {1}, {2}, retry = {3}", url, request.result.ToString(), request.error, retry);
-        if (retry > 0) DownloadAsync(url, callback, postJsonContent, retry - 1, null, request.timeout);
+        if (retry > 0) DownloadAsync(url, callback, postJsonContent, retry - 1, owner, request.timeout);
         else Utils.PCall(callback, url, null, GroupName);
     }
 

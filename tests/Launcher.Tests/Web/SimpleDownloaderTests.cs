@@ -31,17 +31,21 @@ public class SimpleDownloaderTests : ServerListTest
     }
 
     [Fact]
-    public void Without_its_owner_a_download_ends_silently()
+    public void Without_its_owner_a_download_ends_silently_in_any_attempt()
     {
         using var server = new ListServer();
-        var owner = new GameObject("owner");
+        GameObject owner = new("owner"), patient = new("patient");
         int answers = 0;
         SimpleDownloader.DownloadAsync(server.Url + "/a", (_, _) => answers++, owner: owner);
         EngineObject.DestroyImmediate(owner);
+        SimpleDownloader.DownloadAsync(server.Url + "/again", (_, _) => answers++, retry: 2, owner: patient);
+        StepUntil(() => Count("/again") == 2);
+        EngineObject.DestroyImmediate(patient);
         SimpleDownloader.DownloadAsync(server.Url + "/b", (_, request) => answers += request == null ? 10 : 100, retry: 2);
         StepUntil(() => answers >= 10);
-        Assert.Equal(10, answers);
-        Assert.Equal(3, server.Requests.Count(static line => line.StartsWith("GET /b", StringComparison.Ordinal)));
+        Assert.Equal((10, 2, 3), (answers, Count("/again"), Count("/b")));
+
+        int Count(string path) => server.Requests.Count(line => line.StartsWith($"GET {path}", StringComparison.Ordinal));
     }
 
     [Fact]
