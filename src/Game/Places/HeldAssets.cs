@@ -34,7 +34,7 @@ sealed class HeldAssets
     {
         foreach (HandleRef<AssetReference> effect in _vfxPoolRefTable.Values)
         {
-            if (effect.refvalue?.prefabPool is { } pool) (pool.waterLevelHigh, pool.waterLevelAvg) = (0, 0);
+            if (effect.refvalue?.prefabPool is { isSettingsReadonly: false } pool) (pool.waterLevelHigh, pool.waterLevelAvg) = (0, 0);
         }
         Release(_vfxTable);
         Release(_prefabTable);

@@ -11,22 +11,12 @@ public sealed class LevelAssetsLoaderTests : IDisposable
 {
     const string Acorn = "Models/Acorn/Acorn", Lantern = "Models/Lantern/Lantern";
 
-    readonly InstalledBundles _bundles = new();
-    readonly LevelAssetsLoader _loader;
-
-    public LevelAssetsLoaderTests()
-    {
-        PlumeGame.AOT.Setup.InitCoreLib();
-        GameObjectPool.Create();
-        AssetManager.Create();
-        _loader = LevelAssetsLoader.Create()!;
-    }
+    readonly InstalledAssets _bundles = new();
+    readonly LevelAssetsLoader _loader = LevelAssetsLoader.Create()!;
 
     public void Dispose()
     {
         LevelAssetsLoader.Destroy();
-        GameObjectPool.Destroy();
-        AssetManager.sharedInstance!.Clear();
         _bundles.Dispose();
     }
 
@@ -61,6 +51,24 @@ public sealed class LevelAssetsLoaderTests : IDisposable
         _bundles.StepUntil(() => !_loader.isLoading);
         Assert.False(acorn.refvalue!.isLoading);
         AssetLoader.ReleaseAssetHandle(acorn);
+    }
+
+    [Fact]
+    public void A_place_that_is_left_takes_no_pool_the_levels_that_are_set_for_good()
+    {
+        const string Dust = "Dust";
+        HandleRef<AssetReference> dust = AssetLoader.PreloadVFX(Dust, true, 0);
+        _bundles.StepUntil(() => !dust.refvalue!.isLoading);
+        PrefabPool pool = dust.refvalue!.prefabPool!;
+        new PrefabPool.Settings { waterLevelHigh = 6, waterLevelAvg = 3, globalReadonly = true }.Apply(pool);
+        var wanted = Dataset.FromPool(Dataset.Type.Default);
+        foreach (string key in (ReadOnlySpan<string>)["num", "avg", "max"]) wanted.Set(key, 2);
+        _loader.PushLoadItem(Dust, PreloadType.VFXPoolSetup, 0, wanted);
+        _bundles.StepUntil(() => !_loader.enabled);
+        Assert.Equal(2, pool.freeCount);
+        _loader.Unload();
+        Assert.Equal((6, 3), (pool.waterLevelHigh, pool.waterLevelAvg));
+        AssetLoader.ReleaseAssetHandle(dust);
     }
 
     [Fact]
