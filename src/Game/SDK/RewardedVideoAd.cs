@@ -27,6 +27,10 @@ public class RewardedVideoAd : RewardedVideoAdAPI
 
     /// <summary>Hears of the present video.</summary>
     static Action<VideoEvent>? s_listener;
+    /// <summary>What the server has still to hear: after the callback, but before all that the callback has brought about.</summary>
+    static VideoEvent.Type? s_untold;
+    /// <summary>Ends the pause of the game. The next video may have been asked for before this one is closed.</summary>
+    static (int Token, bool ResumesBattle) s_pause;
 
     public static new void ExportAPIs()
     {
@@ -79,17 +83,17 @@ public class RewardedVideoAd : RewardedVideoAdAPI
     /// <summary>Hears of the next video; the callback of the one before does not any more.</summary>
     public static void RegisterVideoCallBack(Action? callback)
     {
-        int blockToken = 0;
-        bool pauseBattle = false;
         SDK_APIBridgeBase.onRewardVideoEvent -= s_listener;
         SDK_APIBridgeBase.onRewardVideoEvent += s_listener = played =>
         {
+            TellStatus();
+            s_untold = played.type;
             bool isIOS = EngineUtils.buildPlatformGroup == BuildPlatformGroup.iOS, isCounted = SDK_APIBridge.hasTradplus || SDK_ApplovinMAX.actived;
             switch (played.type)
             {
                 case VideoEvent.Type.RewardVideoImpression:
                     // There the game's sound goes on under the video.
-                    if (isIOS) (blockToken, pauseBattle) = PauseApp();
+                    if (isIOS) s_pause = PauseApp();
                     if (isCounted) Utils.PCall(RewardVideo_OnStart);
                     break;
                 case VideoEvent.Type.RewardVideoShowFailed:
@@ -97,7 +101,7 @@ public class RewardedVideoAd : RewardedVideoAdAPI
                     break;
                 case VideoEvent.Type.RewardVideoClosed:
                     RuntimePrefs.Set(LastRequestAdVideoTime, Now);
-                    if (isIOS) ResumeApp(ref blockToken, pauseBattle);
+                    if (isIOS) ResumeApp(ref s_pause.Token, s_pause.ResumesBattle);
                     if (isCounted) Utils.PCall(RewardVideo_OnEnd);
                     break;
                 case VideoEvent.Type.RewardVideoReward:
@@ -105,10 +109,17 @@ public class RewardedVideoAd : RewardedVideoAdAPI
                     Utils.PCall(OfferMore);
                     break;
             }
-            ULogFile.Shared.instance.Log("RewardVideoEvent: {0}", played.type);
-            U2G_AdStatue.sharedInstance.m_statue = (sbyte)played.type;
-            Send(U2G_AdStatue.sharedInstance);
+            TellStatus();
         };
+    }
+
+    static void TellStatus()
+    {
+        if (s_untold is not { } status) return;
+        s_untold = null;
+        ULogFile.Shared.instance.Log("RewardVideoEvent: {0}", status);
+        U2G_AdStatue.sharedInstance.m_statue = (sbyte)status;
+        Send(U2G_AdStatue.sharedInstance);
     }
 
     // Around a video, also for one that the game shows by itself: analytics, the game's pause, and what the player sees meanwhile.
@@ -138,6 +149,7 @@ public class RewardedVideoAd : RewardedVideoAdAPI
     static void Show(AdvType type, Action? callback, int id)
     {
         RegisterVideoCallBack(callback);
+        TellStatus();
         (U2G_AdBegin.sharedInstance.m_type, U2G_AdBegin.sharedInstance.m_id) = ((byte)type, id);
         Send(U2G_AdBegin.sharedInstance);
         SDK_APIBridge.ShowRewardVideo();

@@ -1,8 +1,11 @@
 using System;
 using System.Collections.Generic;
+using System.Reflection;
 using Engine;
 using Morvek.Base;
 using Morvek.SDK;
+using Network;
+using Network.Messages.PlumeGame.Bridge;
 using PlumeGame;
 using VideoEvent = Morvek.SDK.SDK_APIBridgeBase.RewardVideoEvent;
 
@@ -40,11 +43,32 @@ public sealed class RewardedVideoTests : IDisposable
         // This build has no network of videos.
         Assert.Equal(["wait", "tip 1000200", "wait", "tip 1000200"], _heard);
         _heard.Clear();
-        VideoEvent.Type[] events = [VideoEvent.Type.RewardVideoImpression, VideoEvent.Type.RewardVideoReward, VideoEvent.Type.RewardVideoClosed];
-        foreach (VideoEvent.Type type in events)
-            SDK_APIBridgeBase.onRewardVideoEvent.Invoke(new VideoEvent { type = type });
+        Raise(VideoEvent.Type.RewardVideoImpression, VideoEvent.Type.RewardVideoReward, VideoEvent.Type.RewardVideoClosed);
         for (int i = 0; i < 10; i++) _host.Step(0.1);
         Assert.Equal(["RewardVideoImpression", "RewardVideoReward", "reward", "RewardVideoClosed", "stop 7", "stop 7"], _heard);
+    }
+
+    /// <summary>The server used to hear of the second video first, and a game that pauses for videos stood still from then on.</summary>
+    [Fact]
+    public void A_reward_can_start_the_next_video_at_once()
+    {
+        (CommonUtilsAPI.API_StartWaiting, CommonUtilsAPI.API_ShowTipsWithLog) = (null, null);
+        (Func<(int, bool)>? pause, CommonUtilsAPI.ResumeAppFunc? resume) = (CommonUtilsAPI.API_PauseApp, CommonUtilsAPI.API_ResumeApp);
+        CommonUtilsAPI.API_PauseApp = () => Note("pause", (5, true));
+        CommonUtilsAPI.API_ResumeApp = (ref int token, bool _) => Note($"resume {token}", true);
+        FieldInfo platform = typeof(EngineUtils).GetField("s_buildPlatform", BindingFlags.Static | BindingFlags.NonPublic)!;
+        object? own = platform.GetValue(null);
+        platform.SetValue(null, BuildPlatform.iOS);
+        Networker.sharedInstance!.postMessageHook += Hear;
+        RewardedVideoAdAPI.Play(AdvType.FreeReward, () => RewardedVideoAdAPI.Play(AdvType.FreeReward, null, 2), 1);
+        Raise(VideoEvent.Type.RewardVideoImpression, VideoEvent.Type.RewardVideoReward, VideoEvent.Type.RewardVideoClosed);
+        Networker.sharedInstance.postMessageHook -= Hear;
+        platform.SetValue(null, own);
+        (CommonUtilsAPI.API_PauseApp, CommonUtilsAPI.API_ResumeApp) = (pause, resume);
+        Assert.Equal(["begin 1", "pause", "RewardVideoImpression", "RewardVideoReward", "begin 2", "resume 5", "RewardVideoClosed"], _heard);
+
+        void Hear(ID32 id, BaseMessage message, bool isSent) =>
+            _heard.Add(message is U2G_AdBegin begin ? $"begin {begin.m_id}" : $"{(VideoEvent.Type)((U2G_AdStatue)message).m_statue}");
     }
 
     [Fact]
@@ -66,6 +90,11 @@ public sealed class RewardedVideoTests : IDisposable
         for (int i = 0; i < 3; i++) _host.Step(0.01);
         Assert.Equal([false, false], answers);
         Assert.True(IAppRating.Static.LaunchReviewFlow(answers.Add));
+    }
+
+    static void Raise(params ReadOnlySpan<VideoEvent.Type> events)
+    {
+        foreach (VideoEvent.Type type in events) SDK_APIBridgeBase.onRewardVideoEvent.Invoke(new VideoEvent { type = type });
     }
 
     T Note<T>(string text, T answer)
