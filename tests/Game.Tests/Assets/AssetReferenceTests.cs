@@ -169,9 +169,13 @@ public sealed class AssetReferenceTests : IDisposable
     public void A_component_has_the_asset_that_it_names_from_the_first_look_to_its_end(bool isComplete)
     {
         StaticAssetReferenceStorage storage = new GameObject().AddComponent<StaticAssetReferenceStorage>();
-        storage.assetReference.path =
-            isComplete ? AssetReferencePath.CreateFromFullPath(Clouds, typeof(Texture2D)) : new AssetReferencePath { fullPath = Clouds };
+        AssetReferencePath path = isComplete ? AssetReferencePath.CreateFromFullPath(Clouds, typeof(Texture2D)) : new AssetReferencePath { fullPath = Clouds };
+        storage.assetReference.path = path;
         Assert.Equal((true, 0), (storage.asset.handle.IsNull(), AssetManager.sharedInstance!.cacheSize));
+        Assert.IsType<Texture2D>(storage.asset.asset);
+        storage.asset.Clear();
+        Assert.Null(storage.asset.asset);
+        storage.assetReference.path = path;
         Assert.IsType<Texture2D>(storage.asset.asset);
         HandleRef<AssetReference> held = storage.asset.handle;
         EngineObject.DestroyImmediate(storage.gameObject);
