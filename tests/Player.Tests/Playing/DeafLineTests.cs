@@ -29,7 +29,7 @@ public sealed class DeafLineTests(ServerProcess server) : IClassFixture<ServerPr
         using (var game = new PlayedGame(_player, null, options))
         {
             game.Arrive("Clearing");
-            game.WaitFor("the acorns", () => game.CountAcorns() == 2);
+            game.WaitFor("the acorns", () => game.CountAcorns() >= 2);
             Assert.Equal("", game.Errors);
         }
     }

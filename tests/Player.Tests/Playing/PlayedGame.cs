@@ -170,6 +170,7 @@ sealed class PlayedGame : IDisposable
     internal int CountAcorns() =>
         Look().FirstOrDefault(static thing => thing.Name == "Number") is { } number ? int.Parse(number.Text, CultureInfo.InvariantCulture) : 0;
 
+    /// <summary>Another one or two may come a moment later: what the hero has shaken out of a tree falls into his hands.</summary>
     internal void PickAcorns(int count)
     {
         int wanted = CountAcorns() + count;

@@ -92,7 +92,7 @@ public sealed class WholeGameTests(ServerProcess server) : IClassFixture<ServerP
         {
             game.Click("Start");
             game.Arrive("Clearing");
-            Assert.Equal(acorns, game.CountAcorns());
+            Assert.InRange(game.CountAcorns(), acorns, acorns + 2);
             game.Click("Settings");
             game.Read("设置");
             Assert.Equal("", game.Errors);
